@@ -7,9 +7,9 @@ const LONGEST_VARINT = 10;
 type Varint = { value: number; end: number };
 
 /**
- * The numbers of a message's own fields in the order written, repeats included, or null when the
- * bytes are no message. The generated decoders skip what they do not know; this tells that a newer
- * version wrote something.
+ * Returns the numbers of a message's top-level fields in their order, including repeated ones, or null if the
+ * bytes are no message. Generated decoders skip unknown fields, so this is how fields of newer versions are
+ * detected.
  */
 export function topLevelFieldNumbers(bytes: Uint8Array): number[] | null {
   const numbers: number[] = [];

@@ -202,13 +202,13 @@ const stored: { name: keyof typeof storedBytes; codec: Codec; message: object }[
   },
 ];
 
-test.each(stored)('a stored $name reads and writes as ever', ({ name, codec, message }) => {
+test.each(stored)('decodes and encodes a stored $name as before', ({ name, codec, message }) => {
   const hex = storedBytes[name];
   expect(toHex(codec.encode(message).finish())).toBe(hex);
   expect(codec.decode(fromHex(hex))).toEqual(message);
 });
 
-test('a written zero differs from an absent field', () => {
+test('distinguishes a written zero from a missing field', () => {
   const zeros = { sigTimestamp: 0, expirationType: 0, expirationTimer: 0 };
   const written = Content.decode(Content.encode(zeros).finish());
   const absent = Content.decode(Content.encode({}).finish());
@@ -222,7 +222,7 @@ test('a written zero differs from an absent field', () => {
   ]);
 });
 
-test('encoded messages own their memory', () => {
+test('returns encoded messages in their own memory', () => {
   const encoded = Content.encode({ expirationTimer: 5 }).finish();
   expect(encoded.buffer.byteLength).toBe(encoded.length);
 });
@@ -235,7 +235,7 @@ test.each([
   ['0b0c', null], // group
   ['0001', null], // field 0
   ['08ffffffffffffffffffff01', null], // endless number
-])('top-level fields of "%s"', (hex, numbers) => {
+])('returns the top-level fields of "%s"', (hex, numbers) => {
   expect(topLevelFieldNumbers(fromHex(hex))).toEqual(numbers);
 });
 

@@ -1,4 +1,4 @@
-/** Every way of ending the application leads through here, once. */
+/** Ends the application. All ways to quit use these functions. */
 import { spawn } from 'node:child_process';
 import { showErrorBox } from '../../runtime';
 import { DURATION } from '../util/constants';
@@ -21,7 +21,7 @@ let shouldStartAgain = false;
 
 interface QuitOptions {
   exitCode?: number;
-  /** shown when everything is closed, and the application waits until somebody has read them */
+  /** Shown after everything is closed. The application waits until the user has closed the message. */
   lastWords?: string;
 }
 
@@ -68,7 +68,7 @@ async function end({ exitCode = 0, lastWords }: QuitOptions): Promise<void> {
   process.exit(exitCode);
 }
 
-/** Lets the page finish what it is saving. Never fails: whatever the page does, the end goes on. */
+/** Waits until the page has saved everything. Never rejects, so that quitting always continues. */
 export async function requestShutdown(): Promise<void> {
   const window = getMainWindow();
   if (!window) return;
@@ -92,7 +92,7 @@ async function attempt(what: string, step: () => unknown): Promise<void> {
   }
 }
 
-/** What runs out of an AppImage goes with its process; the file itself may hold a newer version. */
+/** Starts the AppImage file itself, because its mounted content disappears with this process. */
 function startAgain(): void {
   const [program, script, ...args] = process.argv;
   const [command, ...ownArgs] = isRunningViaAppImage()

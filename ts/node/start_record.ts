@@ -1,4 +1,4 @@
-/** What a page knows before its first script runs. */
+/** Builds the start record of pages. */
 import { arch, platform, release, type } from 'node:os';
 import { getBrowserLocale, getCrowdinLocale } from '../localization/shared';
 import type { StartRecord } from '../shared/contract';
@@ -10,7 +10,7 @@ import { isPackaged, runProfile } from './settings/run_profile';
 import { userConfig } from './settings/stores';
 import { getUserDataPath } from './settings/user_data_path';
 
-/** What the variables begin with that page code reads: run profile, language and feature flags. */
+/** Prefixes of the environment variables that pages read: run profile, language and feature flags. */
 const PAGE_VARIABLES = [
   'FILE_SERVER_',
   'GROUPV2_',
@@ -52,7 +52,7 @@ export function describeStart(theme: string): StartRecord {
   };
 }
 
-/** Anything but a truth value counts as never set. */
+/** Returns the default unless the stored value is a boolean. */
 export function readAutoUpdate(): boolean {
   const value: unknown = userConfig.get('autoUpdate');
   return typeof value === 'boolean' ? value : true;

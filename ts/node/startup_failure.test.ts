@@ -27,7 +27,7 @@ beforeEach(async () => {
 
 afterEach(() => rmSync(configDir, { recursive: true, force: true }));
 
-/** Answers each dialog with the next choice and tells what happened. */
+/** Answers each dialog with the next choice and returns what happened. */
 async function showWithChoices(choices: number[], error: Error) {
   const events: string[] = [];
   await showStartupFailure(error, configDir, {
@@ -42,7 +42,7 @@ async function showWithChoices(choices: number[], error: Error) {
   return events;
 }
 
-test('data is erased only when the user confirms it', async () => {
+test('deletes data only after the user has confirmed it', async () => {
   const damage = new DamagedDatabaseError('it does not open');
   expect(await showWithChoices([1, 0, 0], damage)).toEqual([
     'Database Error: Clear All Data',
@@ -72,14 +72,14 @@ test.each([
     new TypeError('x is not a function'),
     'TypeError: x is not a function',
   ],
-])('%s is named, and offers no erasing', async (_, error, cause) => {
+])('names %s and does not offer to delete the data', async (_, error, cause) => {
   const [box, copied] = await showWithChoices([1, 1], error);
   expect(box).toBe('Database Error: Copy Error and Quit');
   expect(copied).toContain(`Database startup error:  ${cause}`);
   expect(readdirSync(configDir)).toHaveLength(7);
 });
 
-test('a database of a newer version stays as it is, and asks for an update', async () => {
+test('keeps a database of a newer version and asks for an update', async () => {
   await initializeSql({ configDir, key: TEST_KEY });
   writeVessaSchemaVersion(99, assertGlobalInstance());
   close();
@@ -91,14 +91,14 @@ test('a database of a newer version stays as it is, and asks for an update', asy
   ]);
 });
 
-test('a second try finishes what the first one began', () => {
+test('a second attempt finishes the deletion', () => {
   rmSync(path.join(configDir, 'attachments.noindex'), { recursive: true });
   eraseUserData(configDir);
   eraseUserData(configDir);
   expect(existsSync(path.join(configDir, 'config.json'))).toBe(false);
 });
 
-test('a key or a file that is wrong is called so, without a word of code', async () => {
+test('explains a wrong key or file without technical terms', async () => {
   const open = () => initializeSql({ configDir, key: 'another key' }).catch(error => error);
   const [, wrongKey] = await showWithChoices([0], await open());
   writeFileSync(path.join(configDir, 'sql', 'db.sqlite'), '');
@@ -107,7 +107,7 @@ test('a key or a file that is wrong is called so, without a word of code', async
   expect(emptyFile).toMatch(/^Database startup error: {2}The file with your messages .*\.$/);
 });
 
-test('only a key that does not fit is called an incorrect password', async () => {
+test('reports an incorrect password only for a wrong key', async () => {
   const logIn = () => initializeSql({ configDir, key: 'a guess', passwordAttempt: true });
   expect(describeFailedLogin(await logIn().catch(error => error))).toBe('Incorrect password');
   eraseUserData(configDir);

@@ -1,13 +1,13 @@
-/** What the user is told of a database that does not open. Nothing is erased without their word. */
+/** Tells the user why the database cannot be opened. Never deletes it without asking. */
 import { tr, tStripped } from '../localization/locale_tools';
 import { log } from '../util/logger';
 import { redactAll } from '../util/privacy';
 import { DatabaseFailure, isDamage, isDiskFull, WrongDatabaseKeyError } from './database/failures';
 import { eraseUserData } from './erase_user_data';
 
-/** What the dialog needs of the desktop. */
+/** Functions of the desktop that the dialog needs. */
 export interface FailureDesktop {
-  /** Resolves with the position of the button that was chosen. */
+  /** Resolves to the index of the chosen button. */
   showMessageBox(box: {
     message: string;
     detail?: string;
@@ -51,7 +51,7 @@ export async function showStartupFailure(
   desktop.exit(1);
 }
 
-/** What the password window says: only a key that doesn't fit is a wrong password. */
+/** Returns the error text for the password window. Only a wrong key means a wrong password. */
 export function describeFailedLogin(error: unknown): string {
   return error instanceof WrongDatabaseKeyError
     ? tr('passwordIncorrect')

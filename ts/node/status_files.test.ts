@@ -6,7 +6,7 @@ import { createStatusFiles } from './status_files';
 
 const AUTHOR = `05${'ab'.repeat(32)}`;
 
-test('a photo lies under its author and time, and nothing else leads to a file', async () => {
+test('stores photos by author and time, and refuses invalid names', async () => {
   const userData = mkdtempSync(path.join(tmpdir(), 'zelto-statuses-'));
   onTestFinished(() => rmSync(userData, { recursive: true }));
   const files = createStatusFiles(userData);

@@ -16,14 +16,14 @@ export function createStatusFiles(userDataPath: string) {
       return file;
     },
 
-    /** What is gone already is fine. */
+    /** Ignores a missing file. */
     async remove(author: string, ts: number): Promise<void> {
       await rm(path.join(folder, nameFile(author, ts)), { force: true });
     },
   };
 }
 
-/** Both come from other people, so neither may lead anywhere else. */
+/** Checks both values, which come from other people, so that the name cannot lead to another folder. */
 function nameFile(author: string, ts: number): string {
   if (!PubKey.is05Pubkey(author) || !Number.isSafeInteger(ts)) {
     throw new Error('A status has an account id and a time in whole milliseconds');

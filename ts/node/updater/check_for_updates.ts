@@ -6,22 +6,22 @@ import type { Release } from './release_feed';
 
 export interface UpdateParts {
   canAutoUpdate(): boolean;
-  /** what the file server named last, if it has been asked */
+  /** Returns the last version from the file server, or undefined if it was not asked yet. */
   getLatestVersion(): string | undefined;
   fetchRelease(): Promise<Release>;
   downloadRelease(release: Release): Promise<string>;
   installRelease(file: string): Promise<void>;
   restart(): Promise<void>;
-  /** False means "later"; nothing when there is no window to ask in. */
+  /** Resolves to false for "later", and to undefined if there is no window. */
   offerDownload(version: string): Promise<boolean | undefined>;
   offerRestart(): Promise<boolean | undefined>;
   showFailure(): Promise<void>;
 }
 
 export interface CheckOptions {
-  /** the user wants to know: an offer that was declined is made again */
+  /** The user has asked, so offer a declined version again. */
   force?: boolean;
-  /** the file server named a release just now */
+  /** The file server has just returned a release. */
   triggeredByNewRelease?: boolean;
 }
 

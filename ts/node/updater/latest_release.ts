@@ -1,4 +1,4 @@
-/** What the file server named last as the newest version, as a page has passed it on. */
+/** The latest version according to the file server. A page sets it. */
 import { isReleaseChannel, type ReleaseChannel } from '../../shared/release_channels';
 import { log } from '../../util/logger';
 

@@ -1,6 +1,6 @@
 /**
- * The list of one: which version can be installed, where its file lies, and what that file holds.
- * Whoever makes a release signs all three with the release key of the deployment.
+ * Reads the release feed. It has one entry with the version, the URL of its file and the hash of the file,
+ * signed with the release key of the deployment.
  */
 import { createPublicKey, verify } from 'node:crypto';
 import { z } from 'zod';
@@ -28,7 +28,7 @@ export function readFeedEntry(entry: unknown, releaseKey: string): Release {
   return release;
 }
 
-/** No part can hold a line feed: what is signed has one reading. */
+/** The parts are checked to contain no line feed, so the text is unambiguous. */
 export function signedText({ version, url, sha256 }: Release): Buffer {
   return Buffer.from([version, url, sha256].join('\n'));
 }

@@ -1,4 +1,4 @@
-/** Fetches and installs what the release feed offers. Nothing unsigned is offered or run. */
+/** Downloads and installs the release in the feed. Refuses unsigned files. */
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { createWriteStream, existsSync, readFileSync } from 'node:fs';
@@ -39,7 +39,7 @@ export async function fetchRelease(): Promise<Release> {
   return readFeedEntry(JSON.parse(text), getCurrentDeployment().RELEASE_KEY);
 }
 
-/** Resolves with the path of the file, once it is known to be the one that was signed. */
+/** Resolves to the path of the downloaded file after checking its hash. */
 export async function downloadRelease({ url, sha256 }: Release): Promise<string> {
   const folder = join(getUserDataPath(), 'updates');
   await rm(folder, { recursive: true, force: true });

@@ -5,7 +5,7 @@ import { readFeedEntry, signedText } from './release_feed';
 
 const RELEASE = { version: '2.0.0', url: 'https://example.org/app', sha256: 'ab'.repeat(32) };
 
-test('only a feed entry that the release key has signed is taken', () => {
+test('accepts only feed entries signed with the release key', () => {
   const makeKeys = () => {
     const { publicKey, privateKey } = generateKeyPairSync('ed25519');
     const x = publicKey.export({ format: 'jwk' }).x as string;
@@ -24,7 +24,7 @@ test('only a feed entry that the release key has signed is taken', () => {
   }
 });
 
-test('a declined version is offered again only when asked for, or when there is a newer one', async () => {
+test('offers a declined version again only on request, or when there is a newer one', async () => {
   let latest = '2.0.0';
   const offers: string[] = [];
   const check = createUpdateCheck({

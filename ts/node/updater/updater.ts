@@ -1,4 +1,4 @@
-/** Whether updates are looked for in this run. Nothing checks by itself: each look has its request. */
+/** Stores whether updates are active in this run. The checks themselves are started elsewhere. */
 import { log } from '../../util/logger';
 
 let isStarted = false;

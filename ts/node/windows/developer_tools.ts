@@ -1,4 +1,4 @@
-/** Hands the test account of a developer to the seeding tool of the network on this machine. */
+/** Passes a developer's test account to the local network, which fills it with data. */
 import { log } from '../../util/logger';
 import { isLoopback } from '../../util/loopback';
 import { getItemById } from '../database/calls/items';

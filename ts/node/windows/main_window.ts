@@ -1,4 +1,4 @@
-/** The one window that holds the messenger, and what is remembered of its place. */
+/** The main window, and its stored size and position. */
 import { isDeepStrictEqual } from 'node:util';
 import type { Bounds, WindowState } from '../../../runtime';
 import { DURATION } from '../../util/constants';
@@ -94,7 +94,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   openDeveloperTools(window);
 }
 
-/** A page that dies again and again must not keep the computer busy. */
+/** Reloads a crashed page. Waits in between if it crashes repeatedly. */
 function bringBack(window: AppWindow): void {
   const pause = Math.max(lastReturn + SHORTEST_LIFE - performance.now(), 0);
   const timer = setTimeout(() => {
@@ -104,7 +104,7 @@ function bringBack(window: AppWindow): void {
   window.once('closed', () => clearTimeout(timer));
 }
 
-/** Developers who run the application as users do want them from the start. */
+/** Opens the developer tools at the start in the run profile of developers. */
 function openDeveloperTools(window: AppWindow): void {
   const isTest = isTestIntegration();
   if (isTest ? !process.env.TEST_OPEN_DEV_TOOLS : !isDevProd()) return;
@@ -115,7 +115,7 @@ function openDeveloperTools(window: AppWindow): void {
   setTimeout(open, isTest ? TEST_TOOLS_DELAY : 0);
 }
 
-/** What the last run or the last window has left. */
+/** The stored size and position of the last window. */
 function readGeometry(): WindowGeometry {
   return ephemeralConfig.get('window') ?? {};
 }
@@ -129,7 +129,7 @@ function reportFocus(window: AppWindow): void {
   report();
 }
 
-/** The page keeps it with the settings of the account. */
+/** Sends changes of the zoom to the page, which stores it with the account's settings. */
 function reportZoom(window: AppWindow): void {
   const report = (factor: number) => window.notify('zoom-chosen', factor);
   window.zoom.on('chosen', report);
@@ -174,7 +174,7 @@ function describeGeometry(state: WindowState, { x, y, width, height }: Bounds): 
   };
 }
 
-/** There a window neither knows nor chooses its place. */
+/** Under Wayland, a window can neither read nor set its position. */
 function isWayland(): boolean {
   return Boolean(process.env.WAYLAND_DISPLAY) || process.env.XDG_SESSION_TYPE === 'wayland';
 }

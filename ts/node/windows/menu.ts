@@ -1,4 +1,4 @@
-/** What stands in the application menu. */
+/** Builds the application menu. */
 
 import type { Menu, MenuItem, MenuRole } from '../../../runtime';
 import { tEnglish, tr } from '../../localization/locale_tools';
@@ -36,7 +36,7 @@ function createMenus(options: MenuOptions): Menu[] {
   ];
 }
 
-/** The system has its own places for what belongs to the application and to its windows. */
+/** macOS has separate menus for the application and for its windows. */
 function createMacMenus(options: MenuOptions): Menu[] {
   return [
     {

@@ -1,6 +1,6 @@
 /**
- * Whether the desktop has dark colours. Its portal says so; the browser's own answer to pages does not
- * follow it.
+ * Reads from the desktop's portal whether its colours are dark, because the browser does not follow that
+ * setting.
  */
 import { getSessionBus } from '../../../runtime/desktop/dbus/bus';
 import { Variant } from '../../../runtime/desktop/dbus/values';
@@ -13,7 +13,7 @@ const SETTINGS = {
 const COLOR_SCHEME = ['org.freedesktop.appearance', 'color-scheme'] as const;
 const DARK = 1;
 
-/** A desktop that does not tell counts as bright. */
+/** Resolves to false if the desktop does not answer. */
 export async function prefersDarkColors(): Promise<boolean> {
   try {
     const bus = await getSessionBus();

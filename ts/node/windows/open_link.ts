@@ -2,7 +2,7 @@ import { openExternal } from '../../../runtime';
 import { log } from '../../util/logger';
 import type { AppWindow } from '../runtime';
 
-/** Pages never leave, and open no windows: a web address goes to the system browser instead. */
+/** Opens links to web pages in the system's browser, since our pages cannot navigate or open windows. */
 export function captureClicks(window: AppWindow): void {
   window.on('linkRefused', url => void openLink(url));
 }

@@ -11,7 +11,10 @@ import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
 
 let passwordWindow: AppWindow | undefined;
 
-/** Resolves when the page has loaded. It waits for `isReady`, since somebody has to answer it. */
+/**
+ * Resolves when the page has loaded. Waits for `isReady` first, because the page needs the main process's
+ * handlers.
+ */
 export async function showPasswordWindow(isReady: unknown): Promise<void> {
   const bounds = getDefaultWindowSize();
   const window = await getRuntime().openWindow({
@@ -34,7 +37,7 @@ export async function showPasswordWindow(isReady: unknown): Promise<void> {
   await moveIntoView(window, bounds, {});
 }
 
-/** False when there is none. */
+/** Resolves to false if there is no password window. */
 export async function focusPasswordWindow(): Promise<boolean> {
   await passwordWindow?.show();
   return passwordWindow !== undefined;

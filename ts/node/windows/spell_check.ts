@@ -23,7 +23,9 @@ export async function setup(window: AppWindow): Promise<void> {
   window.setSpellChecker(isSpellCheckOn() ? languages : []);
 }
 
-/** One at most, of the user's region if it can be: words that are right elsewhere are wrong here. */
+/**
+ * Returns at most one language, preferably for the user's region, because spelling differs between regions.
+ */
 export function chooseLanguages(userLocale: string, available: string[]): string[] {
   const tag = userLocale.split('.')[0].replaceAll('_', '-');
   const candidates = [tag, tag.split('-')[0]];

@@ -1,4 +1,4 @@
-/** Which window opens when, and what closing it means. */
+/** Opens the password window or the main window at start, and decides what closing does. */
 import { setTimeout } from 'node:timers/promises';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../../runtime';
 import { Errors } from '../../util/describe_error';
@@ -26,7 +26,7 @@ import { windowShouldQuit } from './window_state';
 const BROWSER_HEAD_START_MS = 20;
 const BROWSER_TELLS_WITHIN_MS = 500;
 
-/** What waits for this waits until the application has ended. */
+/** Awaiting this stops the start until the application has quit. */
 const NEVER = new Promise<never>(() => {});
 
 type Services = Promise<typeof import('../services')>;
@@ -38,7 +38,7 @@ export async function openFirstWindow(logs: MainLogs): Promise<void> {
     reportUncaughtException(error);
     return NEVER;
   });
-  // then only the database itself knows whether it has a password
+  // Only opening the database shows whether it has a password.
   const needsPassword = userConfig.get('isPasswordChanging')
     ? !(await isOpen)
     : userConfig.get('dbHasPassword') === true;
@@ -72,7 +72,7 @@ function showTrayIcon(): void {
   createTrayIcon({ getMainWindow, quit: () => void quit() });
 }
 
-/** False when the user has to give the password. Never resolves when the application has to end. */
+/** Resolves to false if a password is needed. Never resolves if the application has to quit. */
 async function openDatabase({
   databaseLock,
   showStartupFailure,
@@ -90,7 +90,7 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // a browser that ended closes its windows too, and says so a moment later
+  // If the browser has crashed, its windows close first, and the event for it follows a moment later.
   const onClosed = () =>
     void setTimeout(windowShouldQuit() ? 0 : BROWSER_TELLS_WITHIN_MS).then(() => quit());
   await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));
@@ -103,11 +103,11 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
   });
-  // where there is no other network, the browser takes the machine for offline
+  // On a local network without internet, the browser would report that it is offline.
   if (getCurrentDeployment().SEED_URLS.every(isLoopback)) getMainWindow()?.setOnline(true);
 }
 
-/** A window that does not open, or that somebody closes at once, leaves nothing to do. */
+/** Quits if the window cannot be opened or is closed while opening. */
 async function openOrQuit(open: () => Promise<void>): Promise<void> {
   try {
     await open();
@@ -118,7 +118,7 @@ async function openOrQuit(open: () => Promise<void>): Promise<void> {
   }
 }
 
-/** With an icon in the tray the window hides and the messenger goes on; otherwise its end is the end. */
+/** With an icon in the tray the window is only hidden. Otherwise closing it quits the application. */
 async function mayClose(): Promise<boolean> {
   if (windowShouldQuit()) return true;
   if ((usesTrayIcon() && (await isTrayIconShown())) || isMacOS()) {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { startTray } from '../../../tests/tray';
 import { createTrayIcon, destroyTrayIcon, isTrayIconShown } from './tray_icon';
 
-test('a tray that does not answer counts as missing, so that the window can close', async () => {
+test('treats a tray that does not answer as missing, so that the window can close', async () => {
   const tray = await startTray();
   tray.stopAnswering();
   vi.useFakeTimers({ toFake: ['setTimeout'] });

@@ -12,7 +12,7 @@ interface TrayOptions {
 
 /** A window that is told to hide or to show itself has not done so yet. */
 const WINDOW_SETTLED_MS = 300;
-/** A desktop that has not taken the icon by then counts as one without a tray. */
+/** If the desktop does not show the icon within this time, it counts as having no tray. */
 const TRAY_ANSWERS_WITHIN_MS = 5000;
 
 let tray: Promise<Tray | null> | undefined;
@@ -20,7 +20,7 @@ let patience: Promise<undefined> | undefined;
 let updateMenu: (() => Promise<void>) | undefined;
 let updateTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** At most one exists. It appears as soon as the desktop has a place for it. */
+/** Creates the icon unless there is one. It appears when the desktop's tray is ready. */
 export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
   if (tray) return;
   const toggle = async () => {
@@ -49,7 +49,7 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
     setTimeout(() => resolve(undefined), TRAY_ANSWERS_WITHIN_MS).unref();
   });
   void tray.then(created => {
-    // the setting may be switched on again when there is a desktop to ask
+    // Allows another attempt when the setting is switched on again.
     if (!created) tray = undefined;
   });
   updateMenu = async () => {
@@ -64,7 +64,7 @@ export async function isTrayIconShown(): Promise<boolean> {
   return (await Promise.race([tray, patience]))?.isShown() ?? false;
 }
 
-/** The first item says what a click does now. */
+/** Updates the first item, which shows or hides the window. */
 export function updateTrayMenu(): void {
   clearTimeout(updateTimer);
   updateTimer = setTimeout(() => void updateMenu?.().catch(() => {}), WINDOW_SETTLED_MS);

@@ -1,4 +1,4 @@
-/** Lets the database see when nobody looks at the application. */
+/** Focus events for the database, which does maintenance while no window has the focus. */
 import type { WindowFocus } from '../database/db_vacuum_manager';
 import { type AppWindow, getRuntime } from '../runtime';
 

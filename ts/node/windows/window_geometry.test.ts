@@ -28,6 +28,6 @@ test.each<[string, WindowGeometry, Display[], object]>([
   ['a size and place that make sense', { x: 1e12, y: 30, width: 8000, height: 700.5 }, [], DEFAULT],
   ['its last size, where half of it would not show', across, LARGE, { width: 900, height: 700 }],
   ['its last size, where the title bar would not show', { x: 0, y: 0 }, LARGE, DEFAULT],
-])('a window opens with %s', (_, stored, displays, expected) => {
+])('opens a window with %s', (_, stored, displays, expected) => {
   expect(placeWindow(stored, displays)).toEqual(expected);
 });

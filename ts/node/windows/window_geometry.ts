@@ -1,4 +1,4 @@
-/** Where a window opens and how large it is. */
+/** Computes the position and size of a new window. */
 
 import type { Bounds, Display } from '../../../runtime';
 import { isTestIntegration } from '../../util/env_vars';
@@ -6,11 +6,11 @@ import type { WindowGeometry } from '../settings/stores';
 
 export const MINIMUM_SIZE = { width: 880, height: 600 };
 const DEFAULT_WIDTH = 880;
-/** That of an 8K display. The page of a far larger window never loads. */
+/** The size of an 8K display. In much larger windows the page never loads. */
 const LARGEST_SIZE = { width: 7680, height: 4320 };
-/** The browser ends at once if a place does not fit into 16 bits. */
+/** The browser crashes if a position does not fit into 16 bits. */
 const FARTHEST_PLACE = 32_767;
-/** The desktop draws it above the window, whose bounds do not know of it. */
+/** The title bar is above the window and not part of its bounds. */
 const TITLE_BAR_HEIGHT = 40;
 
 type Size = Pick<Bounds, 'width' | 'height'>;
@@ -48,7 +48,7 @@ export function centerWindow({ width, height }: Size, { workArea }: Display): Bo
   };
 }
 
-/** All corners, on whichever display, and something of the title bar. */
+/** Returns true if all corners and a part of the title bar are on a display. */
 function isVisible({ x, y, width, height }: Bounds, displays: Display[]): boolean {
   const corners = [x, x + width - 1].flatMap(left => [
     [left, y - 1],

@@ -13,7 +13,7 @@ interface AboutViewProps {
   getAppInstance: () => string | undefined;
 }
 
-/** Every line copies itself, for those who report a fault. */
+/** A click on a line copies it, for bug reports. */
 export function AboutView(about: AboutViewProps) {
   const version = about.getVersion();
   const environment = about.getEnvironment();

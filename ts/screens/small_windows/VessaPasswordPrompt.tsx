@@ -14,13 +14,13 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import styles from './small_windows.module.css';
 
-/** From then on somebody may also give up the data. Further tries are welcome. */
+/** After so many wrong passwords, deleting the data is offered, too. */
 const MAX_LOGIN_TRIES = 3;
-/** An answer that comes at once would only flicker. */
+/** The minimum time of the busy state, which would flicker otherwise. */
 const SHORTEST_TRY_MS = 500;
 
 interface VessaPasswordPromptProps {
-  /** Rejects with what to tell the user; otherwise this window closes. */
+  /** Rejects with an error text for the user. After a success this window closes. */
   onLogin: (passPhrase: string) => Promise<void>;
   clearLocalData: () => void;
   /** Then there may be no password that opens the data. */
@@ -45,7 +45,7 @@ export function VessaPasswordPrompt({
     } catch (error) {
       const text = error instanceof Error ? error.message : String(error);
       log.warn('the database was not opened:', text);
-      // a full disk says nothing about the password
+      // Other errors, such as a full disk, are no wrong password.
       if (text === tr('passwordIncorrect')) setErrorCount(errorCount + 1);
       await shortestTry;
       ToastUtils.pushToastError('onLogin', text);

@@ -10,10 +10,10 @@ import { DrawLater, type LaterComponent } from '../../ui/loading/load_later';
 import { useCloseWhenLost } from '../common/hooks/use_close_when_lost';
 import { DIALOGS, DRAWN_SLOTS, type DrawnSlot, loadDialogs } from './dialogs';
 
-/** A card may show somebody with whom there is no chat. */
+/** Dialogs that also work without a conversation. */
 const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal'];
 
-/** They have nothing to show of a group that we were removed from, or that was deleted. */
+/** Dialogs that close when we are removed from the group or it is deleted. */
 const NEEDS_MEMBERSHIP: ModalSlotId[] = [
   'editProfilePictureModal',
   'groupMembersModal',

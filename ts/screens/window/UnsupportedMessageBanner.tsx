@@ -10,7 +10,7 @@ import { NoticeBanner } from '../common/NoticeBanner';
 
 const subscribe = (onChange: () => void) => listen('unsupportedBannerChanged', onChange);
 
-/** Somebody has sent what only a newer version can read. */
+/** Asks for an update, after messages that only a newer version can read. */
 export function UnsupportedMessageBanner() {
   const state = useSyncExternalStore(subscribe, getUnsupportedBannerState);
   if (state === 'hidden') return null;

@@ -22,7 +22,7 @@ import { useWindowShortcuts } from './use_window_shortcuts';
 import styles from './window.module.css';
 import { ZeltoRail } from './ZeltoRail';
 
-/** The main window of whoever has an account. */
+/** The main window. */
 export function VessaInboxView({ store }: { store: InboxStore }) {
   return (
     <Provider store={store}>
@@ -41,7 +41,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
   );
 }
 
-/** Apart, so that what it listens to does not redraw the sections. */
+/** A component of its own, so that its updates do not redraw the sections. */
 function KeysAndFocus() {
   useAppIsFocused();
   useWindowShortcuts();
@@ -50,7 +50,7 @@ function KeysAndFocus() {
 
 function Sections() {
   const tab = useZeltoTab();
-  // with it, all that is drawn here is drawn anew
+  // Redraws everything below when a feature flag changes.
   useFlagChanges();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (
@@ -80,7 +80,7 @@ function Halves({ children }: { children: ReactNode }) {
   );
 }
 
-/** What fails leaves the rest of the window usable, and is back as soon as it can be drawn. */
+/** Keeps an error in one part from affecting the others, and tries to draw the part again. */
 function Part({ name, children }: { name: string; children: ReactNode }) {
   return (
     <ErrorBoundary

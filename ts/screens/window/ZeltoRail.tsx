@@ -22,7 +22,7 @@ export function ZeltoRail({ foot }: { foot?: ReactNode }) {
   );
 }
 
-/** Where the window is too small for a pane and what it has opened. */
+/** Switches between list and content when the window is too narrow for both. */
 function OtherHalf() {
   const dispatch = useAppDispatch();
   const isMainInFront = useIsMainInFront();

@@ -1,4 +1,4 @@
-/** What the window does when its state has changed. */
+/** Side effects of the window after changes of its state. */
 import { setIsRinging } from '../../messaging/calls/ringtone';
 import { closeModal } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
