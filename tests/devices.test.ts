@@ -1,12 +1,22 @@
 /** Two people, one of them with two devices, each in a window of its own on one network. */
+import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openAndMigrateDatabase } from '../ts/node/database/migrations/pellam_migrations';
+import { DURATION } from '../ts/util/constants';
 import type {} from './devices_page';
 import { Inbox } from './inbox';
+import { startNotifications } from './notifications';
 import { sharePeople } from './shared_inbox';
 
 /** Three windows on a busy machine. */
 const PATIENCE = 180_000;
+
+let desktop: Awaited<ReturnType<typeof startNotifications>>;
+beforeAll(async () => {
+  desktop = await startNotifications();
+});
+afterAll(() => desktop?.stop());
 
 const module = path.join(import.meta.dirname, 'devices_page.ts');
 const people = sharePeople(['Amaka', 'Bisi'], { module });
@@ -102,3 +112,96 @@ test(
   },
   PATIENCE,
 );
+
+test(
+  'deleted, cleared and expired messages leave no word on any device',
+  async () => {
+    const { page } = phone;
+    const ways: Array<[word: string, letGo: () => unknown]> = [
+      ['xylograph', () => act(friend, 'deleteForEveryone', 'xylograph')],
+      ['quixotry', () => act(phone, 'clear')],
+      ['zugzwang', () => people.network.faults.add({ skewMs: DURATION.DAYS })],
+    ];
+    for (const inbox of [phone, laptop]) await act(inbox, 'trust');
+    for (const inbox of [laptop, friend]) {
+      await inbox.page.evaluate(() => window.chat.pretendFocus(true));
+    }
+    await act(friend, 'letMessagesDisappear', DURATION.HOURS / DURATION.SECONDS);
+    for (const [word, letGo] of ways) {
+      await page.evaluate(() => window.chat.pretendFocus(false));
+      await act(friend, 'writeWithFile', word);
+      await expect.poll(() => desktop.readShown(), { timeout: 60_000 }).toContain(word);
+
+      await page.evaluate(() => window.chat.pretendFocus(true));
+      desktop.clickLast();
+      const message = page.getByRole('article', { name: word });
+      await message.getByText(`${word}.txt`).waitFor();
+      await message.getByText(word, { exact: true }).click({ button: 'right' });
+      await page.getByRole('menuitem', { name: 'Reply' }).click();
+      await act(phone, 'answer', word, 'noted');
+      await page.getByPlaceholder('Search chats and messages').fill(word.slice(0, 4));
+      await expect.poll(() => page.getByText(word).count()).toBeGreaterThan(3);
+      for (const place of ['the page', 'the store', ATTACHMENTS]) {
+        await expect
+          .poll(async () => (await findTraces(phone, word)).join(), { timeout: 30_000 })
+          .toContain(place);
+      }
+
+      await letGo();
+      await expect.poll(() => findTraces(phone, word), { timeout: 60_000 }).toEqual([]);
+      await page.keyboard.press('Escape');
+    }
+
+    // by now, the messages that were only cleared on the phone have expired everywhere
+    for (const inbox of [phone, laptop, friend]) {
+      for (const [word] of ways) {
+        await expect.poll(() => findTraces(inbox, word), { timeout: 60_000 }).toEqual([]);
+      }
+      await inbox.page.evaluate(() => window.chat.write(window.inbox.ourId(), 'This one stays'));
+      await inbox.application.end();
+      const database = await readDatabase(inbox);
+      expect(database.includes('This one stays')).toBe(true);
+      expect(ways.filter(([word]) => database.includes(word))).toEqual([]);
+      for (const file of await findFiles(inbox)) {
+        const content = await readFile(file);
+        expect(
+          ways.filter(([word]) => content.includes(word)).map(([word]) => [word, file]),
+        ).toEqual([]);
+      }
+    }
+  },
+  2 * PATIENCE,
+);
+
+const ATTACHMENTS = 'attachments.noindex';
+
+async function findFiles({ application }: Inbox, folder = ''): Promise<string[]> {
+  const root = path.join(application.userDataPath, folder);
+  const entries = await readdir(root, { recursive: true, withFileTypes: true });
+  return entries
+    .filter(entry => entry.isFile())
+    .map(({ parentPath, name }) => path.join(parentPath, name));
+}
+
+/** Returns the places in which the word can still be found while the application runs. */
+async function findTraces(inbox: Inbox, word: string): Promise<string[]> {
+  return [
+    ...(await inbox.page.evaluate(word => window.chat.findTraces(word), word)),
+    ...(desktop.readShown().includes(word) ? ['a notification'] : []),
+    // the content of these files is encrypted
+    ...(await findFiles(inbox, ATTACHMENTS)),
+  ];
+}
+
+/** Returns the content of all tables, including those of the search index. */
+async function readDatabase({ application }: Inbox): Promise<string> {
+  const folder = application.userDataPath;
+  const { key } = JSON.parse(await readFile(path.join(folder, 'config.json'), 'utf8'));
+  const db = openAndMigrateDatabase(path.join(folder, 'sql', 'db.sqlite'), key)!;
+  const tables = db.prepare(`SELECT name FROM sqlite_master WHERE type = 'table'`).pluck().all();
+  const values = tables.flatMap(table => db.prepare(`SELECT * FROM "${table}"`).raw().all().flat());
+  db.close();
+  return values
+    .map(value => (value instanceof Uint8Array ? Buffer.from(value).toString('latin1') : value))
+    .join('\n');
+}

@@ -3,6 +3,8 @@ import './inbox_page';
 import { SettingsKey } from '../ts/data/settings_key';
 import { Storage } from '../ts/data/storage';
 import { UserUtils } from '../ts/identity/user';
+import { writeNewAttachmentData } from '../ts/messaging/attachments/stored_files';
+import { clearConversation } from '../ts/messaging/conversations/clear';
 import { markAllAsRead } from '../ts/messaging/conversations/read_state';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { updateExpireTimer } from '../ts/messaging/disappearing/change_timer';
@@ -11,6 +13,7 @@ import type { MessageModel } from '../ts/messaging/messages/message';
 import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { sendMessageReaction } from '../ts/messaging/reactions/send_reaction';
 import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
+import { getState } from '../ts/store/page_store';
 
 const getConvo = (id: string) => ConvoHub.use().getOrThrow(id);
 
@@ -23,9 +26,25 @@ async function find(id: string, text: string): Promise<MessageModel> {
   return (await readMessages(id)).find(message => message.get('body') === text)!;
 }
 
+function findInside(value: unknown, word: string, place: string): string[] {
+  if (typeof value === 'string') return value.includes(word) ? [place] : [];
+  if (typeof value !== 'object' || value === null) return [];
+  // sets and maps
+  const entries =
+    'values' in value ? [...(value as Set<unknown>).values()].entries() : Object.entries(value);
+  return [...entries].flatMap(([name, inner]) => findInside(inner, word, `${place}.${name}`));
+}
+
 const chat = {
   tellWhatIsRead: () => Storage.put(SettingsKey.settingsReadReceipt, true),
   write: (id: string, body: string) => sendMessage(getConvo(id), { body }),
+  /** Sends the word as a text, as the name of a file and as its content. */
+  async writeWithFile(id: string, word: string): Promise<void> {
+    const data = new TextEncoder().encode(word);
+    const path = await writeNewAttachmentData(data);
+    const file = { path, fileName: `${word}.txt`, contentType: 'text/plain', size: data.length };
+    await sendMessage(getConvo(id), { body: word, attachments: [file] });
+  },
   async answer(id: string, text: string, body: string): Promise<void> {
     const { sent_at: timestamp, source: author } = (await find(id, text)).attributes;
     await sendMessage(getConvo(id), { body, quote: { timestamp: timestamp!, author: author! } });
@@ -36,6 +55,22 @@ const chat = {
   read: (id: string) => markAllAsRead(getConvo(id)),
   async deleteForEveryone(id: string, text: string): Promise<void> {
     await deleteMessagesEverywhere(getConvo(id), [await find(id, text)]);
+  },
+  clear: clearConversation,
+  /** Downloads their files automatically. */
+  async trust(id: string): Promise<void> {
+    getConvo(id).setIsTrustedForAttachmentDownload(true);
+    await getConvo(id).commit();
+  },
+  /** Makes the window believe that it has lost or got back the focus. */
+  pretendFocus(hasFocus: boolean): void {
+    document.hasFocus = () => hasFocus;
+    window.dispatchEvent(new Event(hasFocus ? 'focus' : 'blur'));
+  },
+  /** Returns the places of the page and of the store that contain the word. */
+  findTraces(word: string): string[] {
+    const page = document.documentElement.outerHTML.includes(word) ? ['the page'] : [];
+    return [...page, ...findInside(getState(), word, 'the store')];
   },
   async letMessagesDisappear(id: string, seconds: number): Promise<void> {
     await updateExpireTimer(getConvo(id), {

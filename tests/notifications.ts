@@ -12,12 +12,20 @@ export async function startNotifications() {
   const stopBus = await startTestBus();
   const desktop = await Bus.open('session');
   const titles: unknown[] = [];
+  const shown = new Map<unknown, unknown>();
   desktop.export(SERVICE.path, {
     [SERVICE.interface]: {
       methods: {
         GetCapabilities: () => ['as', ['body']],
-        Notify: (...[, , , title]: unknown[]) => ['u', titles.push(title)],
-        CloseNotification: () => [''],
+        Notify(...[, , , title, text]: unknown[]) {
+          const id = titles.push(title);
+          shown.set(id, text);
+          return ['u', id];
+        },
+        CloseNotification(id) {
+          shown.delete(id);
+          return [''];
+        },
       },
     },
   });
@@ -25,6 +33,8 @@ export async function startNotifications() {
   return {
     /** Of all that were shown. */
     titles,
+    /** The texts of those that are still there. */
+    readShown: () => [...shown.values()].join(),
     clickLast: () =>
       desktop.signal({ ...SERVICE, member: 'ActionInvoked' }, 'us', titles.length, 'default'),
     async stop(): Promise<void> {
