@@ -13,6 +13,7 @@ import { RunJobResult } from '../../jobs/job';
 import { UserSync } from '../../jobs/user_sync';
 import { wasDeletedSince } from '../../receiving/content/drop_rules';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
+import { swarmProgress } from '../../receiving/polling/swarm_progress';
 import { MessageSender } from '../../sending/message_sender';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { addSingleIncomingMessage } from '../add_message';
@@ -45,7 +46,7 @@ beforeAll(async () => {
   const poller = getSwarmPollingInstance();
   vi.spyOn(poller, 'addGroupId').mockImplementation(id => void polled.add(String(id)));
   vi.spyOn(poller, 'removePubkey').mockImplementation(id => void polled.delete(String(id)));
-  vi.spyOn(poller, 'resetLastHashesForConversation').mockResolvedValue();
+  vi.spyOn(swarmProgress, 'resetLastHashesForConversation').mockResolvedValue();
   vi.spyOn(UserSync, 'queueNewJobIfNeeded').mockResolvedValue();
 });
 afterAll(() => page.end());

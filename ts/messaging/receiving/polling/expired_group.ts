@@ -12,7 +12,7 @@ import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { ConvoHub } from '../../conversations/registry';
-import { getSwarmPollingInstance } from './swarm_poller';
+import { swarmProgress } from './swarm_progress';
 
 /** Whether a node has the group's configuration; "unknown" if it refused the request. */
 export type ConfigState = 'stored' | 'missing' | 'unknown';
@@ -65,8 +65,7 @@ export async function detectExpiredGroup(
 
 async function hasAnyNodeKeys(groupPk: GroupPubkeyType): Promise<boolean> {
   for (const { pubkey_ed25519 } of await SnodePool.getSwarmFor(groupPk)) {
-    const poller = getSwarmPollingInstance();
-    if (await poller.getLastHash(pubkey_ed25519, groupPk, SnodeNamespaces.ClosedGroupKeys)) {
+    if (await swarmProgress.getLastHash(pubkey_ed25519, groupPk, SnodeNamespaces.ClosedGroupKeys)) {
       return true;
     }
   }

@@ -25,7 +25,7 @@ import {
 } from './retrieved_items';
 import { handleRevokedMessages } from './revoked_messages';
 import { getSwarmPollingInstance } from './swarm_poller';
-import type { Cursor } from './swarm_progress';
+import { type Cursor, swarmProgress } from './swarm_progress';
 import { SwarmPollingUserConfig } from './user_config';
 
 /**
@@ -64,7 +64,7 @@ export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamesp
 /** Resolves when all items have been passed on, which is before all of them are stored. */
 export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const poller = getSwarmPollingInstance();
-  const resetsAtStart = poller.cursorResetCount(key);
+  const resetsAtStart = swarmProgress.cursorResetCount(key);
   const namespaces = getNamespacesToPollFrom(kind);
   const answers = await askNodes(key, kind, namespaces);
   if (answers.length === 0) {
@@ -115,12 +115,14 @@ async function handleOurItems(
   configCursors: Cursor[],
 ): Promise<Received> {
   const { confMessages, otherMessages } = filterMessagesPerTypeOfConvo(items);
-  const poller = getSwarmPollingInstance();
   if (await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages)) {
-    await Promise.all(configCursors.map(cursor => poller.updateLastHash(cursor)));
+    await Promise.all(configCursors.map(cursor => swarmProgress.updateLastHash(cursor)));
     await noteMerge();
   }
-  return receiveMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
+  return receiveMessages(
+    accountId,
+    await swarmProgress.handleSeenMessages(otherMessages, accountId),
+  );
 }
 
 /** Returns undefined for a group that we have left. */
@@ -138,7 +140,9 @@ async function handleGroupItems(
     groupPk,
   );
   await handleRevokedMessages(groupPk, revokedMessages);
-  if (isMerged) await Promise.all(configCursors.map(cursor => poller.updateLastHash(cursor)));
+  if (isMerged) {
+    await Promise.all(configCursors.map(cursor => swarmProgress.updateLastHash(cursor)));
+  }
   poller.updateLastPollTimestampForPubkey(groupPk, otherMessages.length);
   if (await shouldLeaveNotPolledGroup(groupPk)) {
     logTrace(
@@ -148,7 +152,7 @@ async function handleGroupItems(
   }
   const received = await receiveMessages(
     groupPk,
-    await poller.handleSeenMessages(otherMessages, groupPk),
+    await swarmProgress.handleSeenMessages(otherMessages, groupPk),
   );
   poller.runFirstPollCallback(groupPk);
   return received;
@@ -164,8 +168,7 @@ async function saveWhenStored(
   cursors: Cursor[],
   resetsAtStart: number,
 ): Promise<void> {
-  const poller = getSwarmPollingInstance();
-  const release = poller.holdHashes(
+  const release = swarmProgress.holdHashes(
     key,
     received.map(({ hash }) => hash),
   );
@@ -173,7 +176,7 @@ async function saveWhenStored(
     await waitForFollowUps();
     // wait again: a message that was slow to handle has queued its storing only during the first wait
     await waitForFollowUps();
-    if (poller.cursorResetCount(key) !== resetsAtStart) return;
+    if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {
       await Data.saveSeenMessageHashes(
         received.map(({ hash, expiration }) => ({
@@ -183,7 +186,7 @@ async function saveWhenStored(
         })),
       );
     }
-    await Promise.all(cursors.map(cursor => poller.updateLastHash(cursor)));
+    await Promise.all(cursors.map(cursor => swarmProgress.updateLastHash(cursor)));
   } catch (error) {
     log.warn('SwarmPolling: failed saveSeenMessageHashes: ', (error as Error)?.message);
   } finally {

@@ -13,8 +13,7 @@ import { requiredUserVariants } from '../../config_sync/user_objects';
 import { type ConfigState, readConfigState } from './expired_group';
 import { logTrace } from './log_trace';
 import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_items';
-import { getSwarmPollingInstance } from './swarm_poller';
-import type { Cursor } from './swarm_progress';
+import { type Cursor, swarmProgress } from './swarm_progress';
 
 export interface NodeAnswer {
   items: RetrievedMessage[];
@@ -49,13 +48,12 @@ async function askNode(
   kind: ConversationTypeEnum,
 ): Promise<NodeAnswer | undefined> {
   const edkey = node.pubkey_ed25519;
-  const poller = getSwarmPollingInstance();
-  const resetsAtStart = poller.cursorResetCount(key);
+  const resetsAtStart = swarmProgress.cursorResetCount(key);
   const hashesToBump = await getHashesToBump(key);
   const positions = await Promise.all(
     namespaces.map(async namespace => ({
       namespace,
-      lastHash: await poller.getLastHash(edkey, key, namespace),
+      lastHash: await swarmProgress.getLastHash(edkey, key, namespace),
     })),
   );
   const results = await SnodeAPIRetrieve.retrieveNextMessagesNoRetries(
@@ -66,7 +64,7 @@ async function askNode(
     hashesToBump,
     kind === 'groupv2',
   );
-  if (poller.cursorResetCount(key) !== resetsAtStart) {
+  if (swarmProgress.cursorResetCount(key) !== resetsAtStart) {
     logTrace(
       `hashes for ${ed25519Str(key)} have been reset while we were fetching new messages. discarding them....`,
     );

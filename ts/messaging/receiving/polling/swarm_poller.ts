@@ -1,11 +1,10 @@
-/** The list of groups to poll, with how often each is polled and how far its swarm has been read. */
+/** The list of groups to poll and how often each is polled. */
 import { NetworkTime } from '../../../network/storage/network_time';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { ConvoHub } from '../../conversations/registry';
-import { SwarmProgress } from './swarm_progress';
 
 /** If a poll returns at least this many messages, the swarm probably has more. */
 const minMsgCountShouldRetry = 95;
@@ -20,7 +19,7 @@ export interface GroupPollingEntry {
   callbackFirstPoll?: FirstPollCallback;
 }
 
-export class SwarmPolling extends SwarmProgress {
+export class SwarmPolling {
   private groupPolling: GroupPollingEntry[] = [];
 
   getTrackedGroups(): readonly GroupPollingEntry[] {

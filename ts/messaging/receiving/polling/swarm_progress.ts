@@ -20,7 +20,7 @@ export interface Cursor {
 
 type Place = Pick<Cursor, 'edkey' | 'pubkey' | 'namespace'>;
 
-export class SwarmProgress {
+class SwarmProgress {
   /** by account or group, then by node and namespace */
   private readonly lastHashes = new Map<string, Map<string, string>>();
   private readonly cursorResets = new Map<string, number>();
@@ -92,3 +92,5 @@ export class SwarmProgress {
     this.lastHashes.set(pubkey, ofKey.set(`${edkey} ${namespace}`, hash));
   }
 }
+
+export const swarmProgress = new SwarmProgress();
