@@ -5,36 +5,69 @@
 import isEqual from 'lodash/isEqual.js';
 import type { Contact } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../data/data';
+import { OutgoingUserProfile } from '../../identity/outgoing_user_profile';
 import { UserUtils } from '../../identity/user';
-import { roomHasReactionsEnabled } from '../../shared/config_records';
+import { tr } from '../../localization/locale_tools';
+import {
+  assertUnreachable,
+  type DisappearingMode,
+  roomHasReactionsEnabled,
+} from '../../shared/config_records';
 import {
   CONVERSATION_PRIORITIES,
   type ConversationAttributes,
+  type ConversationInteractionStatus,
+  type ConversationInteractionType,
   type ConversationModelProps,
+  type ConversationNotificationSettingType,
+  ConversationTypeEnum,
+  type LastMessageStatus,
 } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import type { ConversationMemoryDetails } from '../../shared/sql_operations';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
-import { ed25519Str } from '../../util/string';
+import { cutBetweenCharacters, ed25519Str } from '../../util/string';
 import { createTaskWithTimeout } from '../../util/task_with_timeout';
+import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { DecryptedAttachmentsManager } from '../attachments/decrypted_attachments_manager';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../communities/addresses';
-import { getUsBlindedInThatServer } from '../communities/blinded_ids';
+import { getKnownAccount, getUsBlindedInThatServer } from '../communities/blinded_ids';
 import { getRoomInfo } from '../communities/room_infos';
 import { OpenGroupData } from '../communities/rooms';
 import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
-import { selectLibGroupAdminsOutsideRedux } from '../groups/loaded_groups';
-import { ConvoTypeNarrow, fillConvoAttributesWithDefaults } from './attributes';
-import { ConversationProfile } from './conversation_profile';
+import {
+  getLibGroupKickedOutsideRedux,
+  selectLibGroupAdminsOutsideRedux,
+  selectLibGroupMembersOutsideRedux,
+  selectLibGroupNameOutsideRedux,
+} from '../groups/loaded_groups';
+import { Model } from '../model';
+import { privateSet } from '../model_friends';
+import {
+  ConvoTypeNarrow,
+  fillConvoAttributesWithDefaults,
+  isDirectConversation,
+  isOpenOrClosedGroup,
+} from './attributes';
+import { BlockedNumberController } from './blocked_contacts';
+import { Convo } from './commit';
 import { hasValidIncomingRequestValues, hasValidOutgoingRequestValues } from './message_requests';
 import { getPlaceholderName } from './placeholder_name';
+import { ConvoHub } from './registry';
 import { getConversationModelProps } from './render_props';
 import { triggerUIRefresh } from './ui_refresh';
 
-export class ConversationModel extends ConversationProfile {
+interface LastInteraction {
+  type: ConversationInteractionType;
+  status: ConversationInteractionStatus;
+}
+
+/** Setters only change the model. Call `commit` to save the changes. */
+export class ConversationModel extends Model<ConversationAttributes> {
   /** resolves once a new conversation is stored */
   initialPromise: Promise<void> = Promise.resolve();
   /** set while the other side is typing */
@@ -44,6 +77,291 @@ export class ConversationModel extends ConversationProfile {
 
   constructor(record: ConversationAttributes) {
     super(fillConvoAttributesWithDefaults(record));
+  }
+
+  isMe(): boolean {
+    return UserUtils.isUsFromCache(this.id);
+  }
+
+  isPrivate(): boolean {
+    return isDirectConversation(this.get('type'));
+  }
+
+  isPrivateAndBlinded(): boolean {
+    return this.isPrivate() && PubKey.isBlinded(this.id);
+  }
+
+  /** Also returns true for communities. */
+  isGroup(): boolean {
+    return isOpenOrClosedGroup(this.get('type'));
+  }
+
+  isOpenGroupV2(): boolean {
+    return OpenGroupUtils.isOpenGroupV2(this.id);
+  }
+
+  isClosedGroupV2(): boolean {
+    return this.get('type') === ConversationTypeEnum.GROUPV2 && PubKey.is03Pubkey(this.id);
+  }
+
+  /** Also returns true for legacy groups. */
+  isClosedGroup(): boolean {
+    const isLegacyGroup =
+      this.get('type') === ConversationTypeEnum.GROUP && PubKey.is05Pubkey(this.id);
+    return isLegacyGroup || this.isClosedGroupV2();
+  }
+
+  isBlocked(): boolean {
+    if (!this.id || this.isMe()) return false;
+    return (this.isPrivate() || this.isClosedGroup()) && BlockedNumberController.isBlocked(this.id);
+  }
+
+  isActive(): boolean {
+    return Boolean(this.get('active_at'));
+  }
+
+  isKickedFromGroup(): boolean {
+    return this.isClosedGroupV2() && Boolean(getLibGroupKickedOutsideRedux(this.id));
+  }
+
+  idForLogging(): string {
+    const type = this.get('type');
+    switch (type) {
+      case ConversationTypeEnum.PRIVATE:
+        return `priv:${ed25519Str(this.id)}`;
+      case ConversationTypeEnum.GROUPV2:
+        return `group:${ed25519Str(this.id)}`;
+      case ConversationTypeEnum.GROUP:
+        return this.isOpenGroupV2() ? `comm:${this.id}` : `group_legacy:${ed25519Str(this.id)}`;
+      default:
+        return assertUnreachable(type, `idForLogging case not handled for type:"${type}"`);
+    }
+  }
+
+  getNotificationsFor(): ConversationNotificationSettingType {
+    return this.get('triggerNotificationsFor') ?? 'all';
+  }
+
+  setNotificationsFor(setting: ConversationNotificationSettingType): void {
+    this.change({ triggerNotificationsFor: setting });
+  }
+
+  getExpirationMode(): DisappearingMode | undefined {
+    return this.get('expirationMode');
+  }
+
+  /** In seconds. */
+  getExpireTimer(): number | undefined {
+    return this.get('expireTimer');
+  }
+
+  setExpirationArgs({ mode, expireTimer }: { mode: DisappearingMode; expireTimer: number }): void {
+    this.change({ expirationMode: mode, expireTimer });
+  }
+
+  getIsExpired03Group(): boolean {
+    return PubKey.is03Pubkey(this.id) && Boolean(this.get('isExpired03Group'));
+  }
+
+  setIsExpired03Group(isExpired: boolean): void {
+    if (!PubKey.is03Pubkey(this.id)) {
+      throw new Error('setIsExpired03Group is only for 03 groups');
+    }
+    this.change({ isExpired03Group: isExpired });
+  }
+
+  getIsTrustedForAttachmentDownload(): boolean {
+    return Boolean(this.get('isTrustedForAttachmentDownload'));
+  }
+
+  setIsTrustedForAttachmentDownload(isTrusted: boolean): void {
+    this.change({ isTrustedForAttachmentDownload: isTrusted });
+  }
+
+  getLastMessage(): string | null | undefined {
+    return this.get('lastMessage');
+  }
+
+  setLastMessage(text: string | null | undefined): void {
+    this.change({ lastMessage: text });
+  }
+
+  getLastMessageStatus(): LastMessageStatus | undefined {
+    return this.get('lastMessageStatus');
+  }
+
+  setLastMessageStatus(status: LastMessageStatus | undefined): void {
+    this.change({ lastMessageStatus: status });
+  }
+
+  getLastMessageInteraction() {
+    return {
+      type: this.get('lastMessageInteractionType'),
+      status: this.get('lastMessageInteractionStatus'),
+    };
+  }
+
+  setLastMessageInteraction(interaction?: LastInteraction | null): void {
+    this.change({
+      lastMessageInteractionType: interaction?.type ?? null,
+      lastMessageInteractionStatus: interaction?.status ?? null,
+    });
+  }
+
+  /** In milliseconds. */
+  getActiveAt(): number | undefined {
+    return this.get('active_at');
+  }
+
+  setActiveAt(timestamp: number): void {
+    this.change({ active_at: timestamp });
+  }
+
+  getMembers(): string[] {
+    return this.get('members') ?? [];
+  }
+
+  setMembers(members: string[]): void {
+    this.change({ members });
+  }
+
+  getGroupMembers(): string[] {
+    if (this.isClosedGroupV2()) return selectLibGroupMembersOutsideRedux(this.id);
+    return this.isClosedGroup() ? this.getMembers() : [];
+  }
+
+  /** In milliseconds. */
+  getLastJoinedTimestamp(): number {
+    return this.isClosedGroup() ? (this.get('lastJoinedTimestamp') ?? 0) : 0;
+  }
+
+  setLastJoinedTimestamp(timestamp: number): void {
+    this.change({ lastJoinedTimestamp: timestamp });
+  }
+
+  getLeft(): boolean {
+    return Boolean(this.get('left'));
+  }
+
+  setLeft(hasLeft: boolean): void {
+    this.change({ left: hasLeft });
+  }
+
+  isMarkedUnread(): boolean {
+    return Boolean(this.get('markedAsUnread'));
+  }
+
+  /** Saves the conversation in the database and in our configuration, and updates the screens. */
+  commit(): Promise<void> {
+    return Convo.commitConversationAndRefreshWrapper(this.id);
+  }
+
+  /** Returns the name that the person, the group or the community has chosen. */
+  getRealVessaUsername(): string | undefined {
+    const groupName = this.isClosedGroupV2() && selectLibGroupNameOutsideRedux(this.id);
+    return groupName || this.get('displayNameInProfile');
+  }
+
+  /** Returns the name that the user has given to a person. */
+  getNickname(): string | undefined {
+    return (this.isPrivate() && this.get('nickname')) || undefined;
+  }
+
+  getNicknameOrRealUsername(): string | undefined {
+    const shown = this.getShownProfile();
+    return shown.getNickname() ?? shown.getRealVessaUsername();
+  }
+
+  /**
+   * Returns the conversation whose name and picture the screens show. For a blinded id that is the account
+   * behind it, if we know the account and its name, since new profiles are stored there.
+   */
+  getShownProfile(): ConversationModel {
+    const accountId = getKnownAccount(this.id);
+    const account = accountId ? ConvoHub.use().get(accountId) : undefined;
+    return account?.getNickname() || account?.getRealVessaUsername() ? account : this;
+  }
+
+  getContactProfileNameOrShortenedPubKey(): string {
+    if (!this.isPrivate()) {
+      throw new Error(
+        'getContactProfileNameOrShortenedPubKey() cannot be called with a non private convo.',
+      );
+    }
+    return this.isMe() ? tr('you') : this.getRealVessaUsername() || PubKey.shorten(this.id);
+  }
+
+  /** Removes the nickname if the new one is empty. */
+  async setNickname(nickname: string | null | undefined, shouldCommit = false): Promise<void> {
+    if (!this.isPrivate()) {
+      log.info('cannot setNickname to a non private conversation.');
+      return;
+    }
+    const { CONTACT_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
+    const cut = cutBetweenCharacters(nickname?.trim() ?? '', CONTACT_MAX_NAME_LENGTH);
+    if (this.change({ nickname: cut || undefined }) && shouldCommit) await this.commit();
+  }
+
+  setNonPrivateNameNoCommit(name: string): void {
+    if (this.isPrivate()) {
+      throw new Error('setNonPrivateNameNoCommit should not be called with private chats');
+    }
+    if (name && name !== this.getRealVessaUsername()) this.change({ displayNameInProfile: name });
+  }
+
+  getAvatarPointer(): string | undefined {
+    return this.get('avatarPointer');
+  }
+
+  getProfileKeyHex(): string | undefined {
+    return this.get('profileKey') || undefined;
+  }
+
+  getAvatarInProfilePath(): string | undefined {
+    return this.get('avatarInProfile') || undefined;
+  }
+
+  getFallbackAvatarInProfilePath(): string | undefined {
+    return this.get('fallbackAvatarInProfile') || undefined;
+  }
+
+  /** Also returns true if the picture has not been downloaded yet. */
+  hasAvatar(): boolean {
+    return Boolean(
+      this.getAvatarPointer() ||
+        this.getAvatarInProfilePath() ||
+        this.getFallbackAvatarInProfilePath() ||
+        this.getProfileKeyHex(),
+    );
+  }
+
+  getProfileUpdatedSeconds(): number {
+    if (!this.isPrivate()) {
+      throw new Error('Cannot call profileUpdatedSeconds for a non private conversation');
+    }
+    const seconds = this.get('profileUpdatedSeconds');
+    return Number.isFinite(seconds) ? Math.max(seconds as number, 0) : 0;
+  }
+
+  /** Returns the profile that a group stores about this member. */
+  getPrivateProfileDetails(): OutgoingUserProfile {
+    if (!this.isPrivate()) {
+      throw new Error('getPrivateProfileDetails can only be called on private conversations');
+    }
+    return new OutgoingUserProfile({
+      displayName: this.getRealVessaUsername() ?? '',
+      updatedAtSeconds: this.getProfileUpdatedSeconds(),
+      profilePic: { url: this.getAvatarPointer(), key: this.getProfileKeyHex() },
+    });
+  }
+
+  /** Returns the URL of the decrypted picture, for desktop notifications. */
+  async getNotificationIcon(): Promise<string | undefined> {
+    const path = this.getShownProfile().getAvatarInProfilePath();
+    if (!path) return undefined;
+    const url = await DecryptedAttachmentsManager.getDecryptedMediaUrl(path, 'image/jpeg', true);
+    if (!url) log.error('Could not decrypt avatar stored locally for getNotificationIcon..');
+    return url || undefined;
   }
 
   getConvoType(): ConvoTypeNarrow {
@@ -262,6 +580,15 @@ export class ConversationModel extends ConversationProfile {
    */
   queueJob<T>(callback: () => T | Promise<T>): Promise<T> {
     return this.jobs.add(createTaskWithTimeout(callback, `conversation ${this.idForLogging()}`));
+  }
+
+  /** Returns true if a value has changed. */
+  private change(changes: Partial<ConversationAttributes>): boolean {
+    const differs = Object.entries(changes).some(
+      ([key, value]) => !isEqual(this.get(key as keyof ConversationAttributes), value),
+    );
+    if (differs) this[privateSet](changes);
+    return differs;
   }
 
   /**
