@@ -89,23 +89,23 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     return window;
   }
 
-  /** Closes all windows without asking, and everything that belongs to them. */
+  /** Closes all windows without asking, then the browser and the HTTP client. */
   async quit(): Promise<void> {
-    // One that fails to start has told whoever wanted the window.
+    // A browser that failed to start was already reported to the caller that opened the window.
     const browser = await this.browser?.catch(() => undefined);
     await browser?.end();
     await this.http.close();
   }
 
   /**
-   * What pages may use of the machine, in open windows and in later ones. What is not named is
-   * refused, and nobody is asked.
+   * Sets the permissions of all pages, in open windows and in later ones. Permissions that are not named are
+   * denied without asking the user.
    */
   async setPermissions(decisions: PermissionDecisions): Promise<void> {
     await this.permissions.change(decisions, await this.browser);
   }
 
-  /** The primary one first. None are known while no browser runs. */
+  /** Returns the primary display first. Returns an empty list while no browser runs. */
   async getDisplays(): Promise<Display[]> {
     return this.browser ? listDisplays((await this.browser).session) : [];
   }

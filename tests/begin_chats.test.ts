@@ -10,7 +10,7 @@ import { fromUInt8ArrayToBase64 } from '../ts/util/string';
 import { type Inbox, startInbox } from './inbox';
 import { startNotifications } from './notifications';
 
-/** The numbers of accounts. */
+/** The numbers of two test accounts that send us messages. */
 const HOSTILE = 10;
 const STRANGER = 11;
 

@@ -38,7 +38,7 @@ afterAll(() => laptop.stop());
 
 type Chat = Window['chat'];
 
-/** Ours with them, or theirs with us. */
+/** Calls a function of `window.chat` for the chat between us and our friend, on any of the three devices. */
 function act<Name extends keyof Chat>(
   inbox: Inbox,
   name: Name,

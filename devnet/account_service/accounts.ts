@@ -117,7 +117,7 @@ export class Accounts {
     return accept({ number, username, ...elite });
   }
 
-  /** The line that the token signs in. */
+  /** Returns the Zeltoline of the account that is signed in with this token. */
   findSignedIn(token: string): string | undefined {
     return this.get<{ number: string }>('select * from tokens where token = ?', token)?.number;
   }

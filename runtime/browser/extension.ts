@@ -5,7 +5,7 @@ import path from 'node:path';
 import type { Session } from './connection';
 import type { PageTarget } from './targets';
 
-/** Keeps its process for the next call, for example while the user zooms, but not for long. */
+/** How long the extension's process stays open for further calls, for example while the user zooms. */
 const IDLE_MS = 10_000;
 const SCRIPT = 'extension.js';
 /** The browser derives the extension's id from it. Any bytes work. */

@@ -1,4 +1,4 @@
-/** Against a server that answers each piece with the same piece, as TCP carries it: glued and torn. */
+/** The test server returns all packets unchanged, but joined and split as TCP may do it. */
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
@@ -20,14 +20,14 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 
-test('pieces pass whole, whatever TCP makes of them', async () => {
+test('forwards whole packets, even if TCP joins or splits them', async () => {
   const received: Buffer[] = [];
   const echo = (socket: Socket) => {
     socket.on('error', () => {});
     socket.on('data', bytes => {
       received.push(bytes);
       const all = Buffer.concat(received);
-      // 24 bytes, and 9 with their padding
+      // Wait for both packets: 24 bytes, and 9 bytes that are padded to 12.
       if (all.length < 36) return;
       socket.write(all.subarray(0, 10));
       setTimeout(() => socket.write(all.subarray(10)), 20);
@@ -44,7 +44,7 @@ test('pieces pass whole, whatever TCP makes of them', async () => {
   socket.close();
 });
 
-test('a relay whose certificate nobody vouches for gets nothing', async () => {
+test('sends nothing to a relay with an untrusted certificate', async () => {
   const received: Buffer[] = [];
   const server = createTlsServer(makeCertificate(), socket => {
     socket.on('error', () => {});

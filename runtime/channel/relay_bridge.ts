@@ -1,6 +1,6 @@
 /**
- * Call relays that speak only TCP or TLS are out of a page's reach. This passes on whatever comes to a
- * UDP port of this computer, and back. The pieces are the same on both ways, but for their padding.
+ * Lets pages use call relays that accept only TCP or TLS, by forwarding packets between such a relay and a
+ * local UDP port. Packets are the same on both sides, except that TCP needs padding after sound and video.
  */
 import { createSocket, type RemoteInfo } from 'node:dgram';
 import { once } from 'node:events';
@@ -14,7 +14,7 @@ const REQUEST_HEAD = 20;
 
 const bridges = new Map<string, Promise<number>>();
 
-/** Gives the port. */
+/** Returns the local UDP port for this relay. */
 export function bridgeRelay(relay: RelayAddress): Promise<number> {
   const key = JSON.stringify(relay);
   const bridge = bridges.get(key) ?? openBridge(relay);
@@ -30,7 +30,7 @@ async function openBridge(relay: RelayAddress): Promise<number> {
     if (!connections.has(port)) {
       connections.set(port, connection);
       readPieces(connection, answer => bridge.send(answer, port, LOOPBACK));
-      // the call does without this relay
+      // The call goes on without this relay.
       connection.on('error', () => {});
       connection.once('close', () => connections.delete(port));
     }
@@ -61,5 +61,5 @@ function readPieces(connection: Socket, take: (piece: Buffer) => void): void {
   });
 }
 
-/** Sound and picture, in contrast to requests and their answers. */
+/** Returns true for packets with sound or video, and false for requests and their answers. */
 const isData = (piece: Buffer) => piece[0] >> 6 === 1;

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => fixture.stop());
 
-test('changes permissions of an open window, and refuses all others', async () => {
+test('setPermissions takes effect in open windows, and denies all permissions that it does not name', async () => {
   const readStates = () =>
     window.call(
       'run',

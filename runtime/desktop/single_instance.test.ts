@@ -7,12 +7,12 @@ import { afterAll, expect, test } from 'vitest';
 import { claimSingleInstance } from './single_instance';
 
 const root = mkdtempSync(path.join(tmpdir(), 'instance-'));
-// Deeper than the path of a socket may be.
+// The path is longer than the path of a socket may be.
 const folder = path.join(root, 'x'.repeat(120));
 mkdirSync(folder);
 afterAll(() => rmSync(root, { recursive: true }));
 
-test('the folder of a killed owner goes to exactly one of several new processes', async () => {
+test('after a crash, exactly one of several new processes gets the folder', async () => {
   const killed = spawn(
     process.execPath,
     ['-e', `require('net').createServer().listen('instance', () => console.log('ready'))`],

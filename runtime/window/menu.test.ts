@@ -72,7 +72,7 @@ test.each([
   await window.call('run', `document.dir = args[0]`, direction);
   await press(...keys);
   await expect.poll(() => chosen).toEqual(label ? [label] : []);
-  // The page has its focus and place back, and has heard nothing of what the menu was told.
+  // The page has the focus again at the same place, and did not receive the keys for the menu.
   await press('x');
   expect(
     await read('[document.activeElement.id, text.textContent, heard.filter(key => key !== "Alt")]'),
@@ -100,7 +100,7 @@ test('accelerators act whether the bar shows or not, and Alt always brings it ba
   await bar.waitFor();
 });
 
-test('menus hear the keys that a field keeps from the page, unless it uses them', async () => {
+test('menu shortcuts work after stopPropagation, but not after preventDefault', async () => {
   const answerKeys = (code: string) => window.call('run', `document.body.onkeydown = ${code}`);
   await answerKeys('event => event.stopPropagation()');
   await press('Control+n');
@@ -111,7 +111,7 @@ test('menus hear the keys that a field keeps from the page, unless it uses them'
   await expect.poll(() => chosen).toEqual(['New', 'Larger']);
 });
 
-test('the mouse opens, moves on and chooses, and a click elsewhere only closes', async () => {
+test('the mouse opens menus and chooses an item, and a click elsewhere only closes the menu', async () => {
   const find = (name: string) => page.getByRole('menuitem', { name });
   await find('File').click();
   await page.mouse.move(...(await findMiddle('View')));

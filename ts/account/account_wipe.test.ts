@@ -126,7 +126,7 @@ test('deletes nothing here without asking if the deletion from the network fails
   await expectAllGone();
 });
 
-test('stops deleting the configuration before it is uploaded again', async () => {
+test('aborts a deletion that takes too long, before the configuration is uploaded again', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   deleteHashes.mockReturnValueOnce(new Promise(() => {}));
   const wipe = deleteEverythingAndNetworkData();

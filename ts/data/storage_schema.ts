@@ -61,7 +61,7 @@ async function moveTheme({ get, put, remove }: Settings): Promise<void> {
 }
 
 async function setPrimaryDevice({ get, put }: Settings): Promise<void> {
-  // the mark of a finished registration is an empty text
+  // After a finished registration, the item is an empty text, so compare with undefined.
   if (get(REGISTRATION_DONE_ITEM) === undefined || get(PRIMARY_DEVICE_ITEM)) return;
   await put(PRIMARY_DEVICE_ITEM, get<string>(SettingsKey.numberId)?.split('.')[0]);
 }
@@ -82,7 +82,7 @@ async function moveFromWebStorage({ put }: Settings): Promise<void> {
   localStorage.removeItem(WEB_STORAGE_ENTRY);
 }
 
-/** The entry is a record of texts that are JSON in turn. Whatever has another shape holds nothing. */
+/** Reads the settings from the JSON text in `userConfig`. Returns an empty record if the entry is invalid. */
 function readFormerSettings(text: string): Record<string, unknown> {
   try {
     const root = JSON.parse(text);

@@ -140,7 +140,7 @@ test('letters that cross stand once for their authors', async () => {
   for (const _ of [1, 2]) expect(await readAsBen(eveId)).toEqual(received);
 });
 
-test('a file is posted after a short outage, and stands there once when it is sent again', async () => {
+test('posts a file after a short outage, and shows it only once if it is sent again', async () => {
   const [ada, ben] = devices;
   const seeCards = async (device: Device) =>
     (await see(device, lounge))?.filter(text => text.startsWith('card.txt'));

@@ -151,7 +151,7 @@ interface Ending {
   act(groupPk: GroupPubkeyType): Promise<unknown>;
   /** what Ada's devices still show of the group; null if it is gone */
   left: Partial<Sight> | null;
-  /** what the group says about it to the others */
+  /** The kind of notice that the other members see. */
   notice?: string;
   /** the others' messages and list of members */
   messages: string[];
@@ -195,7 +195,7 @@ const ENDINGS: Record<string, Ending> = {
   },
 };
 
-test('a group that ends for a member ends on all her devices, and the others keep what they should', async () => {
+test('all devices agree after a member declines, leaves or is removed, or the group is destroyed', async () => {
   const groups = new Map<string, GroupPubkeyType>();
   for (const how of Object.keys(ENDINGS)) {
     groups.set(how, await ben.do('createGroup', how, [ids.ada, ids.cem]));

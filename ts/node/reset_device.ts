@@ -4,10 +4,10 @@ import { beginErasure, endErasure } from './erasure_mark';
 import { ephemeralConfig, userConfig } from './settings/stores';
 import { getUserDataPath } from './settings/user_data_path';
 
-/** The next start is a first one. */
+/** Deletes all data and settings, so that the next start is like the first one. */
 export function resetDevice(): void {
   beginErasure(getUserDataPath());
-  // their files would come back with the next change
+  // Remove them through their stores. Otherwise the next change of a setting would write the file again.
   userConfig.remove();
   ephemeralConfig.remove();
   eraseUserData(getUserDataPath());

@@ -91,7 +91,7 @@ test('keeps a database of a newer version and asks for an update', async () => {
   ]);
 });
 
-test('a second attempt finishes the deletion', () => {
+test('eraseUserData can run again when some or all files are already deleted', () => {
   rmSync(path.join(configDir, 'attachments.noindex'), { recursive: true });
   eraseUserData(configDir);
   eraseUserData(configDir);

@@ -17,13 +17,13 @@ export enum VessaToastType {
 }
 
 export interface Notice {
-  /** A notice takes the place of the one with its id that is still shown. */
+  /** A new notice replaces a visible one with the same id. */
   id: string;
   type: VessaToastType;
-  /** May hold the formatting tags of our texts, so whatever users typed is escaped in it. */
+  /** May contain the formatting tags of our texts. So text that users have typed must be escaped. */
   description: string;
   onToastClick?: () => void;
-  /** Where it differs from the usual. */
+  /** Only set if it differs from the default. */
   displayTimeMs?: number;
 }
 
@@ -47,7 +47,7 @@ export type CallChange =
     }
   | { change: 'endCall'; goodbye?: CallGoodbye };
 
-/** Said after a call that we had, or that rang at the other side. */
+/** Shown after a call that was connected, or that rang on the other side. */
 export interface CallGoodbye {
   pubkey: string;
   /** Left out if the two never heard each other. */
@@ -58,16 +58,16 @@ export interface CallGoodbye {
 export type ShownPath = Array<{ ip: string }>;
 
 export interface News {
-  /** the only way into the list of conversations */
+  /** Adds conversations to the list. No other event adds any. */
   conversationsAdded: ConversationModelProps[];
-  /** changes what is in the list, and never adds to it */
+  /** Updates conversations in the list. Ignores those that are not in it. */
   conversationsChanged: ConversationModelProps[];
-  /** the open conversation shall not stay open */
+  /** Closes the open conversation, for example after its request was declined. */
   conversationClosed: undefined;
   conversationsRemoved: string[];
-  /** a community's first messages are on their way */
+  /** Tells whether the first messages of a community are still being loaded. */
   conversationLoading: { conversationId: string; isLoading: boolean };
-  /** everything in it */
+  /** The id of a conversation whose messages are now all read. */
   conversationRead: string;
   messagesChanged: MessageModelProps[];
   /**
@@ -77,24 +77,24 @@ export interface News {
   messagesGone: MessagesGone;
   quotedMessageLoaded: MessageModelProps;
 
-  /** what is known of these groups: info, members, or that they are gone */
+  /** The ids of groups whose name, other details or members have changed, or that no longer exist. */
   groupsChanged: GroupPubkeyType[];
-  /** all of our groups as the configuration has them now */
+  /** All our groups, as they are now in the configuration. */
   userGroupsChanged: UserGroup[];
-  /** details of these communities */
+  /** The ids of communities whose details have changed. */
   roomsChanged: string[];
   userChanged: { ourDisplayNameInProfile?: string; ourNumber?: string };
   /** `value` is undefined after the setting was removed. */
   settingChanged: { id: string; value: boolean | number | undefined };
   /** The id of a stored text or record. Its value isn't part of the event, since it may be secret. */
   itemChanged: string;
-  /** the network's clock is known now, or tells another time */
+  /** The network's time has become known or unknown, or was corrected. */
   networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
   callChanged: CallChange;
   /** The user has switched "Microphone" or "Calls" on or off. */
   mediaPermissionsChanged: undefined;
-  /** Their ids. What goes on with them ends. */
+  /** The contact's id. Listeners end a call with the contact and remove the notifications. */
   contactBlocked: string;
   contactDeleted: string;
   /** Both are the same person: `to` has the messages now that were in the chat with the blinded id `from`. */
@@ -103,15 +103,15 @@ export interface News {
   lineChanged: string;
   /** The user has deleted a chat with its messages. What was begun in its composer is dropped. */
   chatDeleted: string;
-  /** devices, sound and picture of the call */
+  /** The devices, the sound or the video of the call have changed. */
   callMediaChanged: undefined;
   statusesChanged: undefined;
   messageRequestArrived: undefined;
-  /** signed in to the account service, for the first time or anew */
+  /** The user has signed in to the account service, for the first time or again. */
   signedIn: undefined;
-  /** what this computer knows of its own payments */
+  /** The list of payments that were made on this device has changed. */
   paymentsChanged: undefined;
-  /** balance and statement are out of date */
+  /** A payment has ended, so the balance and the statement must be loaded again. */
   paymentEnded: undefined;
   /** whether the user should be asked to update, since some messages cannot be shown */
   unsupportedBannerChanged: undefined;
@@ -122,7 +122,7 @@ export interface News {
 
   /** the account can be used: the page connects to the network */
   accountReady: undefined;
-  /** whoever has just got or restored an account wants to see it */
+  /** Opens the chats after an account was created or restored. */
   inboxToOpen: undefined;
   /** our profile came from another device */
   configurationReceived: { accountId: string; displayName: string };

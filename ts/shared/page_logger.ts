@@ -1,6 +1,6 @@
 /**
- * The page's end of the log. Every line is shown in the console as it is, and sent to the main
- * process without anything that must not be kept; the main process alone writes files.
+ * Logs the lines of a page. Shows each line unchanged in the console, removes private data from it and sends
+ * it to the main process, which writes the log files.
  */
 
 import { DURATION } from '../util/constants';
@@ -15,7 +15,7 @@ import { timeout } from '../util/promise';
 import { handleWindowError } from '../util/window_errors';
 import { getStartRecord } from './start_record';
 
-/** What the page needs of the main process for its log. */
+/** The functions of the main process that the page's log uses. */
 export interface LogKeeper {
   sendLines: (lines: LogLine[]) => void;
   forceExit: () => void;
@@ -54,7 +54,7 @@ export function saveLogToDesktop(): void {
   keeper?.exportLogs();
 }
 
-/** For the removal of all local data; answers how many bytes are left. */
+/** Deletes all log files, when all local data is deleted. Returns how many bytes are left. */
 export async function deleteAllLogs(): Promise<number> {
   if (!keeper) throw new Error('The log has not been initialized yet');
   return timeout(keeper.deleteAllLogs(false), 5 * DURATION.SECONDS);

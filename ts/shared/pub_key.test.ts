@@ -41,7 +41,7 @@ test('only accounts and blinded identities lose their prefix', () => {
   expect(PubKey.removePrefixIfNeeded(`03${digits}`)).toBe(`03${digits}`);
 });
 
-test('short forms', () => {
+test('shorten keeps the first and the last characters of a long id', () => {
   expect(PubKey.shorten('12345678')).toBe('12345678');
   expect(PubKey.shorten('123456789')).toBe('(1234...6789)');
   expect(PubKey.shorten(`05${digits}`, { keepCharacters: 6, withParenthesis: false })).toBe(

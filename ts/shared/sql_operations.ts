@@ -193,7 +193,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   searchMessages(query: string, limit: number): Array<StoredMessage & { snippet: null }>;
   generateSnippetsForMessages(query: string, messageIds: string[]): Record<string, string>;
 
-  /** Deletes what had expired by then. */
+  /** Deletes the hashes of messages that expired before `nowMs`. */
   cleanSeenMessages(nowMs: number): void;
   cleanLastHashes(nowMs: number): void;
   /** of all namespaces, unless one is given */
@@ -206,14 +206,14 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
   saveMessage(message: StoredMessage): string;
   saveMessages(messages: StoredMessage[]): string[];
-  /** Merges the changes into what is stored, and gives the merged records; it skips missing messages. */
+  /** Merges the changes into the stored messages and returns these. Skips missing messages. */
   updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
   /** in portions */
   removeMessagesByIds(ids: string[]): void;
   /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;
-  /** in portions; gives the ids of the removed messages */
+  /** Runs in portions. Returns the ids of the removed messages. */
   removeAllMessagesInConversationSentBefore(what: {
     deleteBeforeSeconds: number;
     conversationId: string;
@@ -254,7 +254,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     conversationId: string,
     sentBeforeTimestamp: number,
   ): StoredMessage[];
-  /** in portions; gives the sent times of the messages that were unread, when asked for them */
+  /** Runs in portions. With `returnMessagesUpdated`, returns when the unread messages were sent. */
   markAllAsReadByConversationNoExpiration(
     conversationId: string,
     returnMessagesUpdated: boolean,

@@ -2,9 +2,8 @@ import type { StartRecord } from './contract';
 import type { Deployment } from './deployment';
 
 /**
- * What is known from the first line on. Several modules read it while they load, so a page sets it
- * in the first module that it imports, and the main process before it opens a window. A worker has
- * none.
+ * Settings that are available before any other module loads, since several modules read them while loading. A
+ * page sets the record in its first module, and the main process before it opens a window. Workers have none.
  */
 interface World {
   startRecord?: StartRecord;

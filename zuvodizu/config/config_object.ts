@@ -33,7 +33,10 @@ export interface ConfigOwner {
   open(message: Uint8Array): Opened | null;
   /** Returns false for members of a group who are no admins. They never push. */
   mayPush(): boolean;
-  /** Returns true for fields that the application saves from its database. Field 0 means whole records. */
+  /**
+   * Returns true if the application also stores this field in its own database. What it saves from there may
+   * be outdated. Field 0 stands for the whole record.
+   */
   isMirrored(key: string, field: number): boolean;
   /**
    * Called if more than 25 days have passed between two polls. A group then also has to store its keys again.

@@ -340,7 +340,7 @@ describe('reading state', () => {
     expect(laptop.get1o1(ALICE)).toEqual(state);
   });
 
-  test('keeps the kinds of conversations apart', () => {
+  test('stores separate states for a contact and a legacy group with the same id', () => {
     const reading = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const state = { lastReadTsMs: 5000, forcedUnread: true };
     const url = `${ROOM}?public_key=${SERVER_KEY}`;

@@ -133,7 +133,10 @@ function toContact(key: string, record: ConfigRecord): Contact {
   };
 }
 
-/** One field, since a mode without its timer would delete messages at the wrong time. */
+/**
+ * Packs the mode and the timer into one field. Otherwise a merge could combine the mode from one device with
+ * the timer from another, and messages would be deleted at the wrong time.
+ */
 function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInput): Uint8Array {
   const mode = Math.max(EXPIRATION_MODES.indexOf(expirationMode as ExpirationMode), 0);
   const timer = numberValue(expirationTimerSeconds);

@@ -26,7 +26,7 @@ const SUPPLEMENT = 3;
 const DETAILS = 4;
 const INVITED_AT = 5;
 
-/** In seconds. For so long, another admin may still be finishing the same removal. */
+/** How long another admin may take to finish the removal of a member, in seconds. */
 const LONGEST_REMOVAL = 60;
 
 /**

@@ -41,8 +41,8 @@ interface World {
   now: number;
   events: Event[];
   /**
-   * True if nodes return replaced messages again, false if they lose new ones. Never both in one history,
-   * because an old message with the same content would hide the loss.
+   * If true, the nodes sometimes return messages that were already replaced. If false, they sometimes lose
+   * new messages. They never do both, because a returned message with the same content would hide the loss.
    */
   isRepeating: boolean;
   replaced: StoredMessage[];

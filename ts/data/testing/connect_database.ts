@@ -25,12 +25,12 @@ type AppHandlers = MainHandlers<AppContract, unknown>;
 
 export interface ConnectedDatabase {
   userDataPath: string;
-  /** answers further calls of the page, and hears its notices */
+  /** Registers handlers for further calls of the page, and listeners for its notices. */
   main: Pick<AppHandlers, 'handle' | 'listen'>;
   remove(): Promise<void>;
 }
 
-/** Also loads the settings. */
+/** Opens a test database, connects the page's code to it and loads the settings. */
 export async function connectDatabase(folder?: string): Promise<ConnectedDatabase> {
   const { configDir: userDataPath, remove } = await openTemplateDatabase(folder);
   setDatabasePaths(userDataPath);
@@ -54,7 +54,7 @@ export async function connectDatabase(folder?: string): Promise<ConnectedDatabas
   };
 }
 
-/** A page's connection, as the runtime would give it. */
+/** Returns a page's connection to the given main process. Like the runtime, it encodes all messages. */
 export function connectTo(main: AppHandlers): MainProcess {
   const page: Handlers<AppContract['mainCalls'], AppContract['mainNotices'], []> = new Handlers();
   const mainEnd: Peer = new Peer({

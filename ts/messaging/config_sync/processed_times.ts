@@ -1,6 +1,6 @@
 /**
- * For each type of configuration, the time of the newest message that this device has merged. If the
- * configuration lacks a conversation, older messages for it belong to a deleted one.
+ * Stores how recent our merged configuration is: for each type, the time of the newest configuration message.
+ * Chat messages that are newer can't belong to a conversation that was deleted in this configuration.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

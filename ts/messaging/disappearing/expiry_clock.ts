@@ -31,7 +31,10 @@ export function readExpiryClock(): number {
   return certain.time + Math.floor(at - certain.at);
 }
 
-/** For comparisons with dates from the network, which may be ahead of the expiry clock while that is late. */
+/**
+ * Returns the expiry clock or the network's time, whichever is later. Use it to compare with dates from the
+ * network, because the expiry clock may be late.
+ */
 export function readLatestTime(): number {
   return Math.max(readExpiryClock(), NetworkTime.now());
 }

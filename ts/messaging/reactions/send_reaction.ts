@@ -67,7 +67,8 @@ function isOnItsWay(message: MessageModel): boolean {
 }
 
 /**
- * Call this after the message's files are uploaded. Only then it has the final time by which others find it.
+ * Sends a reaction to a message that we are still sending. Call this after the message's files are uploaded:
+ * recipients find the message by its time, which may change until then.
  */
 async function reactToOwnMessage(
   convo: ConversationModel,

@@ -170,7 +170,7 @@ test('sends a blocked person only deletions and the end of calls', async () => {
 test('retries the response to an accepted request when the network is back, unless the chat was deleted', async () => {
   const countAnswers = async (number: number) =>
     (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
-  // The last one has not sent us a request.
+  // Number 5 has not sent us a message request.
   const strangers = [3, 4, 5];
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   page.network.faults.add({ on: 'store', status: 400 });
@@ -247,7 +247,7 @@ test('retries a deletion for everyone until it arrives, and sends later messages
   await expect.poll(readPending).toEqual([]);
 });
 
-test('sends a failed copy to our other devices again after the next message', async () => {
+test('retries a failed copy for our other devices after the next message is sent', async () => {
   let stores = 0;
   page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 10 });
   await sendMessage(ben, { body: 'copied late' });

@@ -16,7 +16,7 @@ import { StoredMessages } from '../messages/stored_messages';
 
 const LONGEST_WAIT = DURATION.HOURS;
 
-/** By message id, the clock reading behind the time of the message. */
+/** For each message id, a clock reading. It serves to correct the message's time before sending it again. */
 const waiting = new Map<string, ClockReading>();
 let sendAgain: ((convo: ConversationModel, message: MessageModel) => void) | undefined;
 

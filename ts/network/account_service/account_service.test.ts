@@ -174,7 +174,7 @@ test('returns the call relays, and signs out if the service rejects the token', 
   expect(zeltoAccount()).toBeNull();
 });
 
-test('accepts the line of an account only if the chain confirms it', async () => {
+test('zeltolineIdentityOf returns a Zeltoline only if the chain confirms its account', async () => {
   const { number, seed } = await signUp('efe');
   const id = await vessaIdOfSeed(seed);
   const { accountService, faults } = client.network;

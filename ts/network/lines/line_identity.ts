@@ -25,17 +25,17 @@ const identities = new Map<string, ZeltolineIdentity>();
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
 
-/** Makes no request. */
+/** Returns the identity only if it is cached. Makes no request. */
 export function cachedIdentity(vessaId: string): ZeltolineIdentity | undefined {
   return identities.get(vessaId.toLowerCase());
 }
 
-/** Makes no request. */
+/** Returns the Zeltoline only if it is cached. Makes no request. */
 export function cachedZeltoline(vessaId: string): string | undefined {
   return cachedIdentity(vessaId)?.zeltoline;
 }
 
-/** Fails when the chain does not answer; null when the account has no line. */
+/** Resolves to null if the account has no Zeltoline. Rejects if the chain does not answer. */
 export async function zeltolineIdentityOf(
   vessaId: string | undefined,
 ): Promise<ZeltolineIdentity | null> {
@@ -56,7 +56,7 @@ export async function refreshZeltolineIdentity(vessaId: string): Promise<Zeltoli
   return PubKey.is05Pubkey(id) ? lookUpOnce(id) : null;
 }
 
-/** Everybody who asks for the same account at the same time gets the same answer. */
+/** Simultaneous calls for the same account share one lookup. */
 function lookUpOnce(id: string): Promise<ZeltolineIdentity | null> {
   const running = inFlight.get(id);
   if (running) return running;

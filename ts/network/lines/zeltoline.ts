@@ -4,7 +4,7 @@ const ZELTOLINE = /^(09|28)[0-9]{9}$/;
 /** Blanks, dashes, dots, brackets and invisible characters, as in copied text. */
 const SEPARATORS = /[\s\p{Dash}\p{Cf}.()[\]]/gu;
 
-/** Finds the line in typed or pasted text. Returns null if there is none. */
+/** Returns the 11 digits of a typed or pasted Zeltoline, or null if the text is no Zeltoline. */
 export function parseZeltoline(text?: string | null): string | null {
   const digits = text?.replace(SEPARATORS, '') ?? '';
   return ZELTOLINE.test(digits) ? digits : null;

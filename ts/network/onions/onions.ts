@@ -35,7 +35,7 @@ export { isClockRefusal, processOnionRequestErrorAtDestination } from './answer_
 interface Attempt extends OnionRequest {
   /** The account or group whose swarm the target belongs to, if any. */
   associatedWith?: string | null;
-  /** Throws errors of the sending itself unchanged, and counts them against no node. */
+  /** If sending fails, throws the error unchanged. Otherwise, the failure counts against the path's nodes. */
   throwErrors: boolean;
   allow401s: boolean;
 }

@@ -17,7 +17,7 @@ export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Pro
   }
 }
 
-/** Resolves when all running requests have ended. */
+/** Makes new requests wait until `admitStores` is called. Resolves when all running requests have ended. */
 export async function holdStoresBack(): Promise<void> {
   if (!pause) {
     let finish = () => {};

@@ -15,8 +15,8 @@ export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
 type Parameters = Record<string, unknown> | ReadonlyArray<unknown>;
 
 /**
- * Runs a statement; with ANALYZE_QUERIES=1 also reports its plan when it scans a table, sorts by
- * itself or is slow, and with FORCE_ANALYZE_ALL_QUERIES=1 always.
+ * Runs a statement. With ANALYZE_QUERIES=1 it also logs the query plan if the statement is slow, scans a
+ * table or sorts without an index. With FORCE_ANALYZE_ALL_QUERIES=1 it logs every plan.
  */
 export function analyzeQuery(
   db: Database,

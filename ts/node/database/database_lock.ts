@@ -23,7 +23,7 @@ export interface LockParts {
   open(key: string, isPasswordAttempt: boolean): Promise<unknown>;
 }
 
-/** Key, hash and flag of one password. */
+/** The values that change together with the password: database key, password hash and flag. */
 interface LockState {
   key: string;
   hash: string | null;

@@ -97,7 +97,7 @@ test('upgrades a file of the old engine with its rows and its search index', asy
   const pragmas = ['auto_vacuum', 'secure_delete', 'user_version'];
   expect(pragmas.map(name => db.pragma(name, { simple: true }))).toEqual([2, 1, 11]);
 
-  // An upgrade that was interrupted before rebuilding the index, and a file from before the upgrade.
+  // Opening rebuilds an index that an interrupted upgrade has dropped, or that keeps deleted words.
   for (const spoilIndex of [
     dropFtsAndTriggers,
     (db: Database.Database) => setSecureDelete(db, false),
@@ -145,7 +145,7 @@ test.each([
   expect(getMessageCount()).toBe(20);
 });
 
-test('refuses a new key for a busy file, which stays readable', async () => {
+test('setSQLPassword throws while another connection is writing, and the old key stays valid', async () => {
   await copyTemplateTo(configDir);
   await open(TEST_KEY);
   assertGlobalInstance().pragma('busy_timeout = 0');

@@ -130,11 +130,11 @@ const ARGUMENTS: { [Name in Checked]: Parameters<SqlOperations[Name]> } = {
   removeAttachmentDownloadJob: ['job'],
 };
 
-/** Costly steps over rows that are few, however long the conversation is. */
+/** Scans and sorts that are allowed, because they touch only a few rows even in a long conversation. */
 const ACCEPTED: Partial<Record<Checked, RegExp>> = {
-  // its index holds calls alone, in this order
+  // The index contains only calls, already in this order.
   getCallLogEntries: /^SCAN messages USING INDEX messages_calls_index/,
-  // the 1,000 best matches
+  // Sorts only the 1,000 best matches.
   searchMessages: /ORDER BY/,
   // Sorts only the messages of one millisecond.
   getMessagesBySentAt: /ORDER BY/,

@@ -1,4 +1,4 @@
-/** The main process's log, and the files of every page's. */
+/** Writes the log files of the main process and of all pages. */
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { Errors } from '../../util/describe_error';
@@ -14,9 +14,9 @@ import { LogFile } from './log_file';
 import { deleteLogFiles, measureLogFolder } from './stored_logs';
 
 export interface MainLogs {
-  /** for lines that pages send, already cleaned */
+  /** Writes lines from pages, which have already removed private data. */
   writePageLines: (lines: LogLine[]) => void;
-  /** answers how many bytes are left */
+  /** Returns how many bytes are left. */
   deleteAllLogs: (shouldKeepCurrent: boolean) => number;
   getFolderSize: () => number;
   exportLogs: (desk: ExportDesk) => Promise<void>;

@@ -13,7 +13,7 @@ export interface UserConfigValues {
    * lost.
    */
   isPasswordChanging: boolean;
-  /** The key was lost with an earlier file: only a password can open the database. */
+  /** True if `key` is new because the old file was lost. Then only a password can open the database. */
   isKeyLost: boolean;
   startInTray: boolean;
   opengroupPruning: boolean;

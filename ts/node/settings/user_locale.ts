@@ -1,6 +1,6 @@
 import { keepFullLocalePart } from '../../localization/shared';
 
-/** As the user or the system gives it, whether or not there are texts in it. */
+/** Returns the locale of the user or the system, even if the application is not translated into it. */
 export function getUserLocale(): string {
   const systemLocale = Intl.DateTimeFormat().resolvedOptions().locale;
   return keepFullLocalePart(process.env.LANGUAGE || systemLocale || 'en');

@@ -136,7 +136,10 @@ function reportZoom(window: AppWindow): void {
   window.once('closed', () => window.zoom.off('chosen', report));
 }
 
-/** Moves alone are not reported, so the place is also read when the window loses the focus. */
+/**
+ * Saves the size and position after each resizing. Also saves them when the window loses the focus, because
+ * moving it triggers no event.
+ */
 function rememberGeometry(window: AppWindow): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const captureSoon = () => {
@@ -148,7 +151,7 @@ function rememberGeometry(window: AppWindow): void {
   window.once('closed', () => clearTimeout(timer));
 }
 
-/** A hidden window has no place worth keeping. */
+/** Saves the size and position of the main window, unless it is minimized. */
 export async function captureGeometry(): Promise<void> {
   if (!mainWindow) return;
   try {

@@ -46,7 +46,10 @@ export function useShowNotificationsPageCb(
   return () => show({ settingsModalPage: 'notifications' });
 }
 
-/** With `asAdmin` it is offered to the admins of a group only, without it to everybody else. */
+/**
+ * Returns the action of a row that opens the settings for disappearing messages, or null if the row is
+ * hidden. A row with `asAdmin` is shown only to group admins, and a row without it to everybody else.
+ */
 export function useShowDisappearingMessagesCb(
   conversationId: string | undefined,
   { asAdmin }: { asAdmin: boolean },

@@ -97,7 +97,7 @@ test('ignores the answer to a login after the user has gone back', async () => {
   expect(flow.state.stage).toBe('NeedKey');
 });
 
-test('shows errors of this computer, allows another attempt, and opens the inbox once', async () => {
+test('shows an error if the set-up on this computer fails, and opens the inbox once after another attempt', async () => {
   let inboxes = 0;
   listen('inboxToOpen', () => {
     inboxes++;

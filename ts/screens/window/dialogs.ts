@@ -48,7 +48,7 @@ export const DIALOGS: Dialogs = {
   confirmModal: loadLater(() => import('../dialogs/confirm/VessaConfirm')),
 };
 
-/** One after the other, so that the window answers in between. */
+/** Loads the code of all dialogs in advance. Loads one at a time, whenever the window is idle. */
 export async function loadDialogs(): Promise<void> {
   for (const dialog of Object.values(DIALOGS)) {
     await new Promise(resolve => requestIdleCallback(resolve));

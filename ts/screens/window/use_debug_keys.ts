@@ -11,7 +11,7 @@ import { getFeatureFlag, setFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 
-/** A key that is held switches once. */
+/** Holding the key down switches the theme only once. */
 const HELD_MS = 100;
 
 const handleThemeSwitch = debounce(() => {
@@ -29,14 +29,14 @@ export function useDebugKeys(): void {
   useDebugFocusScope();
 }
 
-/** With Ctrl or Cmd. */
+/** Calls `callback` when `key` is pressed together with Ctrl or Cmd. */
 export function useDebugKey(key: string, callback: () => void): void {
   useWindowKeyDown(event => {
     if (isDevProd() && event.key === key && (event.ctrlKey || event.metaKey)) callback();
   });
 }
 
-/** Tells which part of the window the keys belong to. */
+/** Logs each change of the focus, the open dialog and the right panel, if `debugFocusScope` is set. */
 function useDebugFocusScope(): void {
   const scope = useAppSelector(
     ({ conversations, modals }) => ({

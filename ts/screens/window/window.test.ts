@@ -12,7 +12,7 @@ test('a dialog that cannot be drawn closes, and takes nothing with it', async ()
   await page.getByText('Something went wrong').waitFor();
   await page.getByRole('heading', { name: 'Messages' }).waitFor();
 
-  // nothing of it is left that would take the keys of the next one
+  // The broken dialog must not receive the keys that are meant for the next one.
   await page.evaluate(() => {
     const options = { title: { token: 'warning' }, description: { token: 'okay' } } as const;
     window.inbox.openDialog({ name: 'localizedPopupDialog', options });

@@ -56,7 +56,7 @@ export const getPrivateContactsPubkeys = createSelector([getSortedContacts], ({ 
 
 export const getContactsCount = createSelector([getPrivateContactsPubkeys], ids => ids.length);
 
-/** Returns the contacts with headings in between: texts with the first letter. Note to Self comes first. */
+/** Returns Note to Self, then the contacts by name. The strings are headings, such as "A" or "#". */
 export const getSortedContactsWithBreaks = createSelector(
   [getSortedContacts, getOurNumber],
   ({ named, others }, ourNumber): Array<string | Contact> => {

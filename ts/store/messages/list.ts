@@ -31,7 +31,7 @@ export const getSortedMessagesOfSelectedConversation = createSelector([getMessag
   });
 });
 
-/** Returns the marks in the same order. */
+/** Returns the unread and date marks of the loaded messages, newest first. */
 export const getSortedMessagesTypesOfSelectedConversation = createSelector(
   [getSortedMessagesOfSelectedConversation, getFirstUnreadMessageId],
   (messages, firstUnreadMessageId): MessageMarks[] =>

@@ -1,7 +1,7 @@
 import styles from './loading.module.css';
 
 const WIDTH = 2;
-/** The arc begins 30 degrees above the right-hand end of the axis, and ends at the bottom. */
+/** The arc begins at two o'clock and ends at six o'clock. */
 const START = { x: Math.cos(Math.PI / 6), y: -Math.sin(Math.PI / 6) };
 
 /** A rotating arc, shown over a picture or file while it is being transferred. */

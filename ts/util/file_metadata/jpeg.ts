@@ -6,7 +6,10 @@ const [APP0, APP1, APP2, APP14, APP15] = [0xe0, 0xe1, 0xe2, 0xee, 0xef];
 const EXIF = 'Exif\0\0';
 const SEGMENT_HEADER = 4;
 
-/** What follows the end is left out: phones put whole films and further pictures there. */
+/**
+ * Removes comments and metadata, except for the orientation and the colour profile. Also removes everything
+ * after the end of the picture, where phones may store videos and more pictures.
+ */
 export function cleanJpeg(bytes: Uint8Array): Uint8Array[] {
   const parts = [bytes.subarray(0, 2)];
   let position = 2;

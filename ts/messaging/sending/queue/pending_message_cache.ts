@@ -75,7 +75,10 @@ export class PendingMessageCache {
 
 export const pendingMessages = new PendingMessageCache();
 
-/** When the page starts, it deletes unsent messages or marks them as failed, except for these. */
+/**
+ * Returns the ids of messages that the queue still has to send. The clean-up at start leaves them alone, but
+ * deletes other unsent messages or marks them as failed.
+ */
 export function readPendingIds(): Set<string> {
   return new Set(readPendingMessages().map(({ dbMessageIdentifier }) => dbMessageIdentifier));
 }

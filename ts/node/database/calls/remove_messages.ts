@@ -16,10 +16,10 @@ import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_message
 /** Written into the statement, since only then the index of these messages fits. */
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
-/** Takes about 20 ms. */
+/** How many messages are deleted in one step, which takes about 20 ms. */
 const PORTION = 12;
 const PORTION_OF_MANY = 200;
-/** From here on it is quicker to erase the words of all messages together. */
+/** For this many messages or more, it is faster to erase their words from the search index at the end. */
 const MANY = 1000;
 
 type Params = Record<string, string | number>;

@@ -79,7 +79,7 @@ test('stores each message once, and keeps the position of one that returns', () 
   expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
 });
 
-test('deletes messages with their placeholder, their sender or after their time', async () => {
+test('deletes unreadable messages with their placeholder, by sender and time, and when they expire', async () => {
   const [first, second, third] = [
     makeMessage(),
     makeMessage(),

@@ -21,7 +21,7 @@ interface Overlay {
   Content: ComponentType<{ initialInputValue: string }>;
   /** Set if "Back" returns to `choose-action` instead of the chats. */
   isChosen?: boolean;
-  /** Set if Escape returns to the chats even so. */
+  /** Set if Escape returns to the chats, although "Back" returns to `choose-action`. */
   isClosedByEscape?: boolean;
 }
 

@@ -7,7 +7,7 @@ const inbox = shareInbox({
   module: path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts'),
 });
 
-test('plays the emoji of unread messages when a chat is opened, and those of new and typed messages once', async () => {
+test('plays emoji once for unread messages when a chat is opened, for new messages and for typed words', async () => {
   const { page } = inbox;
   const bisi = await inbox.addFriend('Bisi');
   const receive = (text: string) =>

@@ -16,7 +16,7 @@ export function WallpaperPicker() {
   const [chosen, setChosen] = useState(chosenWallpaper);
   useSyncExternalStore(listenToPixelRatio, () => devicePixelRatio);
   const page = useRef<HTMLDivElement>(null);
-  // So that Tab continues in this page.
+  // Move the focus here, so that Tab continues in this page.
   useEffect(() => page.current!.focus(), []);
   const close = () => {
     setZeltoSettingsView(undefined);

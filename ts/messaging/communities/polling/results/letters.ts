@@ -100,8 +100,8 @@ async function handleSent(
 }
 
 /**
- * Returns the chat with a blinded id. If it was merged into the account's chat, it is hidden, and that one is
- * used.
+ * Returns the chat with a blinded id. If this chat is hidden, because it was merged into the chat with the
+ * person's account, returns the latter.
  */
 async function findChat(blindedId: string, serverPublicKey: string): Promise<ConversationModel> {
   const chat = ConvoHub.use().get(blindedId);

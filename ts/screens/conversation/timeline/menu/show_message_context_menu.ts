@@ -24,8 +24,8 @@ export interface MenuOpening {
   triggerPosition?: Position;
 }
 
-/** Keeps the menu away from the right edge, since the reaction bar above it is wider. */
 const MENU_WIDTH_PX = 200;
+/** The least distance between the menu and the right edge. The reaction bar is wider and needs this room. */
 const SCREEN_RIGHT_MARGIN_PX = 104;
 /**
  * The reaction bar is above the menu if it fits between that and the chat's header, or else below the menu.

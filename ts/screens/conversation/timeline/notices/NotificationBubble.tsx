@@ -8,7 +8,7 @@ interface NotificationBubbleProps {
   children: ReactNode;
 }
 
-/** A notice in the middle of the list. */
+/** A notice between the messages: centred text in a rounded frame, with an optional icon. */
 export function NotificationBubble({ unicode, children }: NotificationBubbleProps) {
   return (
     <div className={styles.pill}>

@@ -89,7 +89,7 @@ test('shrinks only pictures that are too large to send, and only lossy formats',
   expect(await shrink(await draw('gif', 500, 500, 2), 100)).toBeNull();
 });
 
-test('returns the size of one upright frame, and makes square thumbnails', async () => {
+test('returns the size of rotated and animated pictures as displayed, and makes square thumbnails', async () => {
   const lying = new Uint8Array(
     await sharp(await draw('jpeg', 300, 200))
       .withMetadata({ orientation: 6 })
