@@ -42,8 +42,8 @@ export async function handleAcceptConversationRequestWithoutConfirm({
 }
 
 /**
- * A group invitation counts as open while our list of groups says so, since saving the list may have failed
- * earlier.
+ * Returns true if the user has accepted the request or invitation. An invitation counts as open while our
+ * list of groups says so, since saving the list may have failed earlier.
  */
 function isAccepted(convo: ConversationModel): boolean {
   const isInvitation =
@@ -53,8 +53,8 @@ function isAccepted(convo: ConversationModel): boolean {
 }
 
 /**
- * Waits only for a limited time. If the first poll takes longer, it still sends our answer to the invitation
- * when it succeeds.
+ * Joins a group to which we were invited. Waits for the first poll of the group, but only for a limited time.
+ * If the poll takes longer, our answer to the invitation is sent once it succeeds.
  */
 async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);

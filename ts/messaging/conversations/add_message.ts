@@ -30,7 +30,9 @@ export async function addSingleOutgoingMessage(
   });
 }
 
-/** Also records that the other side has accepted us, since they have written to us. */
+/**
+ * Stores a received message. Also records that the other side has accepted us, since they have written to us.
+ */
 export async function addSingleIncomingMessage(
   convo: ConversationModel,
   attributes: IncomingAttributes,

@@ -37,7 +37,9 @@ const DEFAULTS = {
   blocksTolvanMsgReqsTimestamp: 0,
 } satisfies Partial<ConversationAttributes>;
 
-/** Changes and returns the given record. Null counts as a value and is not replaced. */
+/**
+ * Fills undefined fields of the given record with default values, and returns it. Keeps fields that are null.
+ */
 export function fillConvoAttributesWithDefaults(
   record: ConversationAttributes,
 ): ConversationAttributes {

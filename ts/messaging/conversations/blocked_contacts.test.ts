@@ -42,7 +42,7 @@ test('blocking and unblocking changes the stored list and our configuration', as
   expect(BlockedNumberController.getBlockedNumbers()).toEqual([anna]);
 });
 
-test('blocks the person of a declined request before anything else, which may fail or be cut off', async () => {
+test('declining and blocking a request blocks the person first, even if a later step fails', async () => {
   const dan = await page.makeId(5);
   const convo = await ConvoHub.use().getOrCreateAndWait(dan, 'private');
   const deletion = vi.spyOn(Data, 'removeAllMessagesInConversation');

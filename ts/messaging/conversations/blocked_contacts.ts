@@ -11,7 +11,7 @@ import { Convo } from './commit';
 
 type Id = string | PubKey;
 
-/** In the order in which they were blocked. */
+/** The ids of the blocked contacts, in the order in which they were blocked. */
 let blocked = new Set<string>();
 let isLoaded = false;
 
@@ -34,7 +34,7 @@ async function load(): Promise<void> {
   }
 }
 
-/** Returns false for everybody until the list is loaded. */
+/** Returns true if the contact is blocked. Until the list is loaded, returns false for everybody. */
 function isBlocked(id: Id): boolean {
   return blocked.has(id instanceof PubKey ? id.key : id.toLowerCase());
 }

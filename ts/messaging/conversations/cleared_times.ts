@@ -25,13 +25,14 @@ const NOTHING: Cleared = { ofOthers: 0, ours: 0 };
 
 const readAll = () => Storage.get<Record<string, Cleared>>(SettingsKey.clearedConversations, {});
 
-/** Returns zeros if nothing was cleared. */
+/** Returns the dates of the newest cleared messages, or zeros if the conversation was never cleared. */
 export const getCleared = (conversationId: string): Cleared => readAll()[conversationId] ?? NOTHING;
 
 /**
- * Call it before the messages are deleted. It saves the date of the newest message, not the current time,
- * since messages that have not been fetched yet must still appear. Our own messages have a date of their own:
- * ours may be newer than messages of others that have not been fetched yet.
+ * Saves up to which date a conversation is cleared. Call it before the messages are deleted. It saves the
+ * date of the newest message, not the current time, since messages that have not been fetched yet must still
+ * appear. For the same reason, our messages and those of others have separate dates: ours may be newer than
+ * messages of others that have not been fetched yet.
  */
 export async function noteClearing(conversationId: string): Promise<void> {
   const what = { conversationId, limit: LOOKED_THROUGH, skipTimerInit: true };

@@ -91,7 +91,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.isPrivate() && PubKey.isBlinded(this.id);
   }
 
-  /** Also returns true for communities. */
+  /** Returns true for groups and communities. */
   isGroup(): boolean {
     return isOpenOrClosedGroup(this.get('type'));
   }
@@ -104,7 +104,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.get('type') === ConversationTypeEnum.GROUPV2 && PubKey.is03Pubkey(this.id);
   }
 
-  /** Also returns true for legacy groups. */
+  /** Returns true for groups, including legacy ones, but not for communities. */
   isClosedGroup(): boolean {
     const isLegacyGroup =
       this.get('type') === ConversationTypeEnum.GROUP && PubKey.is05Pubkey(this.id);
@@ -150,7 +150,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.get('expirationMode');
   }
 
-  /** In seconds. */
+  /** Returns the timer for disappearing messages, in seconds. */
   getExpireTimer(): number | undefined {
     return this.get('expireTimer');
   }
@@ -208,7 +208,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     });
   }
 
-  /** In milliseconds. */
+  /** Returns the time of the last activity, in milliseconds. */
   getActiveAt(): number | undefined {
     return this.get('active_at');
   }
@@ -230,7 +230,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.isClosedGroup() ? this.getMembers() : [];
   }
 
-  /** In milliseconds. */
+  /** Returns when we joined the group, in milliseconds. */
   getLastJoinedTimestamp(): number {
     return this.isClosedGroup() ? (this.get('lastJoinedTimestamp') ?? 0) : 0;
   }
@@ -291,7 +291,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.isMe() ? tr('you') : this.getRealVessaUsername() || PubKey.shorten(this.id);
   }
 
-  /** Removes the nickname if the new one is empty. */
+  /** Sets the name that the user gives to a person. Removes it if the new one is empty. */
   async setNickname(nickname: string | null | undefined, shouldCommit = false): Promise<void> {
     if (!this.isPrivate()) {
       log.info('cannot setNickname to a non private conversation.');
@@ -325,7 +325,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.get('fallbackAvatarInProfile') || undefined;
   }
 
-  /** Also returns true if the picture has not been downloaded yet. */
+  /** Returns true if the conversation has a picture, even if it has not been downloaded yet. */
   hasAvatar(): boolean {
     return Boolean(
       this.getAvatarPointer() ||
@@ -393,7 +393,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.getPriority() > CONVERSATION_PRIORITIES.default;
   }
 
-  /** Returns true if the priority has changed. */
+  /** Sets whether the conversation is pinned, normal or hidden. Returns true if that has changed. */
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
     // set the attribute even if the contact has this value already: with an old attribute, our configuration
@@ -405,13 +405,13 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return true;
   }
 
-  /** Also pins hidden conversations. */
+  /** Unpins the conversation if it is pinned, and otherwise pins it, even if it was hidden. */
   togglePinned(shouldCommit = true): Promise<boolean> {
     const { default: normal, pinned } = CONVERSATION_PRIORITIES;
     return this.setPriorityFromWrapper(this.isPinned() ? normal : pinned, shouldCommit);
   }
 
-  /** Does nothing for groups and communities, which can't be hidden. */
+  /** Hides a direct chat. Does nothing for groups and communities, which can't be hidden. */
   async setHidden(shouldCommit = true): Promise<void> {
     if (!this.isPrivate()) return;
     await this.setPriorityFromWrapper(CONVERSATION_PRIORITIES.hidden, shouldCommit);
@@ -492,7 +492,10 @@ export class ConversationModel extends Model<ConversationAttributes> {
     if (hasChanged && shouldCommit) await this.commit();
   }
 
-  /** For communities, this includes hidden admins, and our account id if we are an admin. */
+  /**
+   * Returns the ids of the admins. For communities, these include hidden admins, and our account id if we are
+   * an admin.
+   */
   getGroupAdmins(): string[] {
     if (this.isClosedGroupV2()) return selectLibGroupAdminsOutsideRedux(this.id);
     return this.get('groupAdmins') ?? [];
@@ -513,7 +516,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.isOpenGroupV2() && getRoomInfo(this.id).moderators.includes(pubKey);
   }
 
-  /** Returns true if the list of admins has changed. */
+  /** Stores the list of admins. Returns true if it has changed. */
   async updateGroupAdmins(admins: string[], shouldCommit: boolean): Promise<boolean> {
     const sorted = [...new Set(admins)].sort();
     if (isEqual(sorted, [...new Set(this.getGroupAdmins())].sort())) return false;
@@ -522,7 +525,11 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return true;
   }
 
-  /** `timestamp` is when a member of a community switched off message requests, or 0 if they are allowed. */
+  /**
+   * Stores whether a member of a community accepts message requests. `timestamp` is when they switched them
+   * off, or
+   * 0 if they accept them.
+   */
   async updateBlocksTolvanMsgReqsTimestamp(timestamp: number, shouldCommit = true): Promise<void> {
     const known = this.get('blocksTolvanMsgReqsTimestamp') ?? 0;
     if (!PubKey.isBlinded(this.id) || (timestamp !== 0 && timestamp <= known)) return;
@@ -550,7 +557,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return OpenGroupUtils.getOpenGroupV2FromConversationId(this.id);
   }
 
-  /** For texts, notifications and mentions. Never returns an empty name. */
+  /** Returns the name for texts, notifications and mentions. It is never empty. */
   getNicknameOrRealUsernameOrPlaceholder(): string {
     return this.getNicknameOrRealUsername() || getPlaceholderName(this);
   }
@@ -582,7 +589,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.jobs.add(createTaskWithTimeout(callback, `conversation ${this.idForLogging()}`));
   }
 
-  /** Returns true if a value has changed. */
+  /** Sets the given fields. Returns true if a value has changed. */
   private change(changes: Partial<ConversationAttributes>): boolean {
     const differs = Object.entries(changes).some(
       ([key, value]) => !isEqual(this.get(key as keyof ConversationAttributes), value),

@@ -153,7 +153,7 @@ test('asks once to save the recovery password, when there are three conversation
   expect(await settle(4)).toEqual([true, undefined]);
 });
 
-test('people without a name are shown by their line in lists and in texts', async () => {
+test('shows the Zeltoline of people without a name, in lists and in texts', async () => {
   const id = await page.makeId(7);
   lineOwner = id;
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');

@@ -6,7 +6,7 @@ import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_vo
 import { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
-/** Call it once when the page starts, after the configuration has been loaded. */
+/** Loads all conversations. Call it once when the page starts, after the configuration has been loaded. */
 export function loadConversations(): Promise<void> {
   return ConvoHub.use().load(fetchConversations, buildConversation);
 }
@@ -18,7 +18,10 @@ export function loadNoConversations(): Promise<void> {
 
 const buildConversation = (record: ConversationAttributes) => new ConversationModel(record);
 
-/** Needs few calls: the rows include their unread counts, and each kind of configuration is read at once. */
+/**
+ * Reads all conversations from the database, together with what our configuration contains about them. Needs
+ * only a few queries, however many conversations there are.
+ */
 async function fetchConversations(): Promise<ConversationModel[]> {
   const start = Date.now();
   const [records] = await Promise.all([

@@ -27,7 +27,9 @@ export function hasValidIncomingRequestValues(values: IncomingRequestValues): bo
   return Boolean(values.isPrivate && !values.isMe && !values.isApproved && values.didApproveMe);
 }
 
-/** Also true for a chat that we opened and never wrote to. */
+/**
+ * Returns true if the other side has not accepted us yet. Also returns true if we have never written to them.
+ */
 export function hasValidOutgoingRequestValues(values: RequestValues): boolean {
   return Boolean(
     values.isPrivate &&

@@ -44,7 +44,7 @@ export async function notify(
   });
 }
 
-/** For the first message of a stranger. Shows neither their name nor their text. */
+/** Adds a notification for the first message of a stranger. It contains neither their name nor their text. */
 export function notifyOfRequest(convo: ConversationModel, message: MessageModel): void {
   if (convo.getNotificationsFor() !== 'all') return;
   Notifications.addNotification({

@@ -6,7 +6,7 @@ import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
-/** The accounts whose line has been looked up, even if that has failed. */
+/** The accounts whose Zeltoline has been looked up, even if that has failed. */
 const zeltolineLookups = new Set<string>();
 
 /** Returns the text that is shown for a conversation without a name. */
@@ -21,7 +21,7 @@ export function getPlaceholderName(convo: ConversationModel): string {
   return PubKey.shorten(convo.id);
 }
 
-/** Returns the text that is shown instead of a name, or undefined if the line is unknown. */
+/** Returns the account's Zeltoline as a text that replaces a name, or undefined if it is unknown. */
 export function getLineAsName(accountId: string): string | undefined {
   const line = cachedZeltoline(accountId);
   return line && `Zeltoline ${prettyZeltoline(line)}`;

@@ -38,7 +38,10 @@ const markSoon = perConversation(
   run => debounce(run, DURATION.SECONDS, { leading: true }),
 );
 
-/** Call it for each unread message that becomes visible. */
+/**
+ * Marks all messages up to this date as read, with a short delay. Call it for each unread message that
+ * becomes visible.
+ */
 export function markConversationRead(
   convo: ConversationModel,
   { newestUnreadDate }: { newestUnreadDate: number },

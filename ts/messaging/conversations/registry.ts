@@ -14,13 +14,16 @@ type BuildConversation = (record: ConversationAttributes) => ConversationModel;
 const NOT_LOADED = 'ConvoHub.use().get() needs complete initial fetch';
 
 export class ConvoController {
-  /** In the order of the database, then of their creation. */
+  /** All conversations by id: first those from the database, then new ones. */
   private readonly conversations = new Map<string, ConversationModel>();
   private isLoaded = false;
   private loading: Promise<void> | undefined;
   private build: BuildConversation | undefined;
 
-  /** Throws until all conversations are loaded, so that no caller works with an incomplete list. */
+  /**
+   * Returns the conversation with this id. Throws until all conversations are loaded, so that no caller works
+   * with an incomplete list.
+   */
   get(id: string): ConversationModel | undefined {
     if (!this.isLoaded) throw new Error(NOT_LOADED);
     return this.conversations.get(id);
@@ -49,7 +52,10 @@ export class ConvoController {
     return [...this.conversations.values()];
   }
 
-  /** An existing conversation keeps its type. A new one is stored once its `initialPromise` has resolved. */
+  /**
+   * Returns the conversation with this id, and creates it if necessary. An existing one keeps its type. A new
+   * one is stored once its `initialPromise` has resolved.
+   */
   getOrCreate(id: string, type: ConversationTypeEnum): ConversationModel {
     if (typeof id !== 'string') throw new TypeError("'id' must be a string");
     if (!Object.values(ConversationTypeEnum).includes(type)) {
@@ -85,7 +91,7 @@ export class ConvoController {
     return convo?.getNicknameOrRealUsernameOrPlaceholder() ?? PubKey.shorten(pubKey);
   }
 
-  /** `fetchAll` returns the stored conversations, ready for use. `build` makes the models of new ones. */
+  /** Loads all conversations with `fetchAll`. From then on, `build` creates the models of new ones. */
   load(fetchAll: () => Promise<ConversationModel[]>, build: BuildConversation): Promise<void> {
     if (this.conversations.size > 0) throw new Error('ConversationController: Already loaded!');
     this.build = build;
@@ -105,7 +111,8 @@ export class ConvoController {
   }
 
   /**
-   * Only removes the model. The caller must delete the row and everything that belongs to the conversation.
+   * Removes the model of a conversation. The caller must delete the row and everything else that belongs to
+   * the conversation.
    */
   drop(id: string): void {
     this.conversations.delete(id);

@@ -19,7 +19,7 @@ export async function removeMessages(
   tellOfGoneMessages({ conversationId: convo.id, messageIds });
 }
 
-/** For messages that another device of ours or an admin has deleted. */
+/** Deletes old messages here, after another device of ours or an admin has deleted them. */
 export async function removeMessagesSentBefore(
   conversationId: string,
   deleteBeforeSeconds: number,

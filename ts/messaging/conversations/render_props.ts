@@ -48,7 +48,10 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
   };
 }
 
-/** A contact that was added on another device has no activity here yet, so its date of creation is used. */
+/**
+ * Returns the time of the last activity. For a contact without one, such as one that was added on another
+ * device, returns when the contact was created.
+ */
 function getActiveAt(convo: ConversationModel): number | undefined {
   const activeAt = convo.getActiveAt();
   if (activeAt || !convo.isPrivate()) return activeAt;

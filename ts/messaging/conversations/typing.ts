@@ -20,8 +20,8 @@ type Timer = ReturnType<typeof setTimeout>;
 const timers = new WeakMap<ConversationModel, { refresh: Timer; pause: Timer }>();
 
 /**
- * Call it on each keystroke. There is no trailing call, since it could run after the message was sent and
- * show us as typing again.
+ * Tells the other side that we are typing. Call it on each keystroke. The throttle makes no trailing call,
+ * since that could run after the message was sent, and show us as typing again.
  */
 export const throttledBumpTyping = perConversation(bumpTyping, run =>
   throttle(run, 300, { trailing: false }),
@@ -56,8 +56,8 @@ function startTyping(convo: ConversationModel): Timer {
 }
 
 /**
- * Call it when a message is sent. Sends nothing, since the message itself ends the indicator on the other
- * side.
+ * Stops sending our typing indicator. Call it when a message is sent: the message itself removes the
+ * indicator on the other side.
  */
 export function clearTypingTimers(convo: ConversationModel): void {
   const running = timers.get(convo);

@@ -13,7 +13,9 @@ const GROUP_REFRESH_DELAY = DURATION.SECONDS;
 /** The props that wait to be sent to the screens, by conversation. Newer props replace older ones. */
 const updatesToDispatch = new Map<string, ConversationModelProps>();
 
-/** Reports the first change immediately, and combines those that follow shortly after it. */
+/**
+ * Reports changed conversations: the first one immediately, and those that follow shortly after it together.
+ */
 const throttledAllConversationsDispatch = debounce(
   () => {
     if (updatesToDispatch.size === 0) return;

@@ -93,7 +93,10 @@ export async function handleMemberRemovedFromUI({
   await raise(convo, createAtNetworkTimestamp);
 }
 
-/** Resolves to true if the change was pushed to the group's swarm. Otherwise the invitation jobs push it. */
+/**
+ * Adds members to a group and invites them. Resolves to true if the change was pushed to the group's swarm.
+ * Otherwise the invitation jobs push it.
+ */
 export async function handleMemberAddedFromUI({
   groupPk,
   addMembersWithHistory,

@@ -17,7 +17,7 @@ import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin'
 import { announceInfoChange } from './announce_info';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
 
-/** `objectUrl` is the URL of the picture, in the size in which it is shown. */
+/** Sets a new picture. `objectUrl` is the URL of the picture, in the size in which it is shown. */
 export async function changeGroupPicture({
   groupPk,
   objectUrl,

@@ -86,7 +86,10 @@ async function fetchOurConfig(): Promise<void> {
   });
 }
 
-/** Each step can be repeated, since an interrupted creation starts again with the first one. */
+/**
+ * Creates and publishes a group. Each step can be repeated, since an interrupted creation starts again with
+ * the first one.
+ */
 async function create(
   group: UserGroup,
   creation: Creation,

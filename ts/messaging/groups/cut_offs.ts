@@ -12,7 +12,10 @@ const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, nu
 
 const unconfirmed = new Set<GroupPubkeyType>();
 
-/** Deletes no messages of the group during the push, because a new time is taken back if its push fails. */
+/**
+ * Runs `push`, which publishes a new time for clearing the group. Until it has ended, this device deletes no
+ * messages of the group, because the new time is taken back if the push fails.
+ */
 export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promise<T>): Promise<T> {
   unconfirmed.add(groupPk);
   try {
@@ -41,7 +44,7 @@ function isNew(seconds: number | null, applied = 0): seconds is number {
   return Number.isFinite(seconds) && Number(seconds) > applied;
 }
 
-/** Deletes the whole messages, not only their attachments. */
+/** Deletes old messages with attachments: the whole messages, not only the attachments. */
 async function removeAttachments(
   conversationId: GroupPubkeyType,
   deleteAttachBeforeSeconds: number,

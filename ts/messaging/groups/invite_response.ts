@@ -14,7 +14,7 @@ import { MessageQueue } from '../sending/queue/message_queue';
 
 const DELAY_AFTER_POLL = 2 * DURATION.SECONDS;
 
-/** Resolves when the answer is queued. */
+/** Tells the admins that we have accepted the invitation. Resolves when the message is queued. */
 export async function sendInviteResponseToGroup({
   groupPk,
 }: {

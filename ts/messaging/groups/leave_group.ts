@@ -17,7 +17,10 @@ type Way = 'leave' | 'destroy';
 
 const LONGEST_POLL = 10 * DURATION.SECONDS;
 
-/** Throws if the other members could not be notified. The group then stays as it was. */
+/**
+ * Leaves or deletes the group. Throws if the other members could not be notified; then the group is
+ * unchanged.
+ */
 export async function leaveGroup(groupPk: GroupPubkeyType, way: Way): Promise<void> {
   if (way === 'leave' && (await wouldLeaveNoAdmin(groupPk))) {
     throw new Error('the last admin of a group can only delete it');

@@ -38,7 +38,7 @@ export async function loadMetaDumpsFromDB(ids: GroupPubkeyType[]): Promise<void>
   setLoadedGroups(read);
 }
 
-/** Call it after the group's configuration may have changed. */
+/** Updates the cached info and members of a group. Call it after its configuration may have changed. */
 export async function refreshGroupDetailsFromWrapper({
   groupPk,
 }: {
@@ -96,7 +96,10 @@ async function readGroup(groupPk: GroupPubkeyType): Promise<LoadedGroup> {
   };
 }
 
-/** Sends an event only for groups that have changed, since all are read again after every poll. */
+/**
+ * Caches these groups. Sends an event only for those that have changed, since all are read again after each
+ * poll.
+ */
 function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
   const changed = [...read.keys()].filter(id => !isEqual(groups.get(id), read.get(id)));
   if (changed.length === 0) return;

@@ -82,7 +82,10 @@ function describeChange(diff: GroupUpdateChange): GroupUpdate {
   throw new Error('addUpdateMessage with unknown type of change');
 }
 
-/** Notices never wait for being read: their timer starts when they are sent, or they don't disappear. */
+/**
+ * Returns when a notice disappears. Its timer starts when the notice is sent. If the group's messages
+ * disappear after reading, its notices never disappear.
+ */
 function describeExpiry(expireUpdate: Notice['expireUpdate'], sentAt: number) {
   if (!expireUpdate?.expirationType || expireUpdate.expirationTimer <= 0) return {};
   if (expireUpdate.expirationType !== 'deleteAfterSend') {
@@ -105,7 +108,9 @@ interface Announcement {
   dbMessageIdentifier: string;
 }
 
-/** Each function returns null if its list of members is empty. */
+/**
+ * Functions that build the signed messages to the group. Each returns null if its list of members is empty.
+ */
 export const GroupUpdateMessageFactory = {
   getWithoutHistoryControlMessage: ({
     withoutHistory: added,

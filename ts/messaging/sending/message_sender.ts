@@ -23,7 +23,10 @@ export const MessageSender = {
 
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
-/** Throws if all attempts fail. Does not persist the message; `MessageQueue` does. */
+/**
+ * Sends a message to a swarm and saves the result. Throws if all attempts fail. Does not persist the message;
+ * `MessageQueue` does.
+ */
 async function sendSingleMessage({
   message,
   abortSignal,

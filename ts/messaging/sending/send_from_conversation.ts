@@ -53,7 +53,10 @@ export interface OutgoingMessageRequest {
   communityInvitation?: { url: string; name: string };
 }
 
-/** Resolves when the message is stored and queued. The result of sending is saved in its status. */
+/**
+ * Sends what the user has written. Resolves when the message is stored and queued. The result of sending is
+ * saved in its status.
+ */
 export async function sendMessage(
   convo: ConversationModel,
   request: OutgoingMessageRequest,
@@ -83,7 +86,7 @@ export function queueSending(convo: ConversationModel, message: MessageModel): v
     });
 }
 
-/** If `reaction` is set, sends only the reaction. `message` is then the message that it belongs to. */
+/** Sends the message or, if `reaction` is set, only a reaction to it. */
 export async function sendMessageJob(
   convo: ConversationModel,
   message: MessageModel,

@@ -7,8 +7,8 @@ import { MessageSender } from './message_sender';
 const USUAL_TIMEOUT = 30 * DURATION.SECONDS;
 
 /**
- * The node runs the requests in order and stops at the first that fails. Resolves to null if no node has
- * accepted the first request, and rejects after `timeoutMs`.
+ * Sends several requests to a node of the swarm, which runs them in order and stops at the first that fails.
+ * Resolves to null if no node has accepted the first request, and rejects after `timeoutMs`.
  */
 export function sendSequence(
   destination: string,

@@ -7,7 +7,10 @@ import type { ConversationModel } from '../conversations/conversation';
 import { TypingMessage } from './content/control_messages';
 import { MessageQueue } from './queue/message_queue';
 
-/** Typing indicators are not retried, because the next one follows soon. */
+/**
+ * Tells a contact whether we are typing. Does not retry if that fails, because the next indicator follows
+ * soon.
+ */
 export function sendTypingMessage(convo: ConversationModel, isTyping: boolean): void {
   if (!convo.isPrivate() || convo.isMe() || !convo.isApproved()) return;
   const message = new TypingMessage({

@@ -33,7 +33,7 @@ interface StoredMessage extends SentMessage {
   storedHash: string;
 }
 
-/** Resolves after the attempt to send a copy to our other devices. */
+/** Marks a message as sent, and then sends a copy to our other devices. */
 async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void> {
   const { device, plainTextBuffer, sentAtMs, storedAtServerMs } = sent;
   const message = await findMessage(sent);
@@ -60,7 +60,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   if (needsCopy && plainTextBuffer) await sendCopy(message, plainTextBuffer, sentAtMs);
 }
 
-/** Only logs errors, since the message itself has been sent. */
+/** Sends a copy to our other devices. Only logs errors, since the message itself has been sent. */
 async function sendCopy(
   message: MessageModel,
   plainTextBuffer: Uint8Array,
@@ -89,8 +89,9 @@ async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown):
 }
 
 /**
- * Sends no copy, because our other devices read the community themselves. If the message was posted more than
- * once, keeps the lowest server id, since the answers may arrive in any order.
+ * Marks a message in a community as sent. Sends no copy to our other devices, because they read the community
+ * themselves. If the message was posted more than once, keeps the lowest server id, since the answers may
+ * arrive in any order.
  */
 async function handlePublicMessageSentSuccess(
   dbMessageIdentifier: string,
@@ -123,8 +124,8 @@ async function handlePublicMessageSentFailure(
 }
 
 /**
- * Returns undefined for the copy that goes to our own devices: its result must not overwrite that of the
- * message itself.
+ * Returns the stored message. Returns undefined if `device` is our own account and only got a copy: the
+ * result of sending the copy must not overwrite that of the message itself.
  */
 async function findMessage({
   device,

@@ -74,15 +74,15 @@ async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
   await model.commit();
 }
 
-/** No node has the message, so the next attempt may use a new time. */
+/** Clears the saved time if no node has stored the message, so that the next attempt uses a new time. */
 async function forgetTime(model: MessageModel): Promise<void> {
   model.set({ signedAt: undefined });
   await model.commit();
 }
 
 /**
- * Our own copy of a delete-after-read message expires after its timer, since we have already read it. Returns
- * undefined for other messages.
+ * Returns how long our swarm keeps our own copy of a delete-after-read message: as long as the timer, since
+ * we have already read it. Returns undefined for other messages.
  */
 function findTtlOfCopy(model: MessageModel, device: string): number | undefined {
   const isCounting =

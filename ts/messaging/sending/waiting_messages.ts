@@ -79,7 +79,7 @@ async function markAsFailed(message: MessageModel, error: Error): Promise<void> 
   if (convo) updateLastMessage(convo);
 }
 
-/** Returns false for a message that the user has deleted in the meantime. */
+/** Returns false if the message was sent, has failed, or was deleted by the user in the meantime. */
 function isStillToBeSent(message: MessageModel): boolean {
   return !message.get('sent') && !message.hasErrors() && !message.isMarkedAsDeleted();
 }

@@ -37,8 +37,8 @@ export async function destroyGroup(
 }
 
 /**
- * Loads the saved state again. The mark as destroyed can't be removed, and would be sent with the group's
- * next change.
+ * Replaces the configuration in memory by its last saved state, which is not marked as destroyed. The mark
+ * itself can't be removed, and would be sent with the group's next change.
  */
 async function restoreGroup(
   groupPk: GroupPubkeyType,

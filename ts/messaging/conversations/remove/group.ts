@@ -31,7 +31,10 @@ interface DeleteGroupOptions {
   clearFetchedHashes: boolean;
 }
 
-/** Throws if the other members could not be told. The group is then unchanged. */
+/**
+ * Leaves or destroys a group, and deletes it here. Throws if the members could not be told; then it is
+ * unchanged.
+ */
 export async function deleteGroup(
   groupPk: GroupPubkeyType,
   options: DeleteGroupOptions,

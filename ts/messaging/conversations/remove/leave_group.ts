@@ -13,8 +13,8 @@ import { sendSequence } from '../../sending/send_sequence';
 import type { ConversationModel } from '../conversation';
 
 /**
- * Sends a notice for the members and a request for the admins, who then remove us. Throws unless both are
- * stored or we have been removed already.
+ * Tells a group that we leave: sends a notice for the members, and a request for the admins, who then remove
+ * us. Throws unless both are stored or we have been removed already.
  */
 export async function leaveClosedGroup(convo: ConversationModel): Promise<void> {
   const groupPk = convo.id as GroupPubkeyType;

@@ -11,7 +11,8 @@ import { ConvoHub } from '../registry';
 type DeletedType = '1o1' | 'LegacyGroup' | 'Group' | 'Community';
 
 /**
- * Deletes the messages unless `keepMessages` is set. Returns undefined if the conversation no longer exists.
+ * Begins to delete a conversation: deletes its messages unless `keepMessages` is set. Returns the
+ * conversation, or undefined if it no longer exists.
  */
 export async function deleteConvoInitialChecks(
   convoId: string,

@@ -13,7 +13,10 @@ import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
 /** How far the clocks of the admin and the member may differ. */
 const CLOCK_ERROR = DURATION.MINUTES;
 
-/** Ignores the answer if it is older than the invitation, or if the member was promoted or removed since. */
+/**
+ * Marks a member's invitation as accepted. Ignores the answer if it is older than the invitation, or if the
+ * member was promoted or removed since.
+ */
 export async function inviteResponseReceived({
   groupPk,
   member,
@@ -40,7 +43,9 @@ export async function inviteResponseReceived({
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
 
-/** Ignores the message if the member was invited again since. */
+/**
+ * If we are an admin, removes a member who has left. Ignores the message if they were invited again since.
+ */
 export async function handleMemberLeftMessage({
   groupPk,
   memberLeft,

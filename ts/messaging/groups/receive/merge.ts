@@ -19,8 +19,9 @@ import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './fo
 
 export const SwarmPollingGroupConfig = {
   /**
-   * Call it after every poll of the group, even if there are no messages. Never rejects. Resolves to true if
-   * the messages were merged, so that they need not be fetched again.
+   * Merges the received configuration of a group and applies the changes. Call it after every poll of the
+   * group, even if there are no messages. Never rejects. Resolves to true if the messages need not be fetched
+   * again.
    */
   async handleGroupSharedConfigMessages(
     groupConfigMessages: RetrievedMessage[],
@@ -45,7 +46,7 @@ export const SwarmPollingGroupConfig = {
   },
 };
 
-/** Resolves to true if the group has a new key now, either a received one or one that we have generated. */
+/** Merges the messages. Resolves to true if the group has a new key, which we have received or generated. */
 async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Promise<boolean> {
   const dated = messages.filter(({ storedAt }) => storedAt);
   if (dated.length < messages.length) {
@@ -70,7 +71,7 @@ async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Pr
   return (await readGeneration(groupPk)) !== before;
 }
 
-/** Returns undefined for a group whose keys have not come yet. */
+/** Returns the number of the group's newest key, or undefined if no keys have arrived yet. */
 async function readGeneration(groupPk: GroupPubkeyType): Promise<number | undefined> {
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
   return hasKeys ? MetaGroupWrapperActions.keyGetCurrentGen(groupPk) : undefined;

@@ -22,8 +22,8 @@ import { ConvoHub } from '../../conversations/registry';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 /**
- * The device that deletes a chat may not have received the messages of the last few seconds, so they are
- * kept.
+ * Messages that were sent up to this long before a chat was deleted are kept: the device that deleted the
+ * chat may not have received them yet.
  */
 const TOLERANCE = 5 * DURATION.SECONDS;
 
@@ -94,7 +94,8 @@ export async function dropIncomingGroupMessage(
 }
 
 /**
- * These are handled at any age. Otherwise the devices of admins would list members who have left for ever.
+ * Returns true if a member has left the group or answered the invitation. Such messages are handled even if
+ * they are older than the clearing of the group, since admins need them to update the list of members.
  */
 function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};
@@ -160,15 +161,18 @@ export async function wasDeletedSince(
   return storedAt < deletedAt - TOLERANCE;
 }
 
-/** In milliseconds. Returns 0 for a time in the future, which a device with a wrong clock has written. */
+/**
+ * Converts a time from seconds to milliseconds. Returns 0 for a time in the future, which a device with a
+ * wrong clock has written.
+ */
 export function readPastTime(seconds: number): number {
   const time = seconds * DURATION.SECONDS;
   return time > NetworkTime.now() ? 0 : time;
 }
 
 /**
- * Returns true if the message is newer than the latest configuration of our other devices. Then its deletion
- * can't be in there.
+ * Returns true if the message is newer than the latest configuration of our other devices. Then that
+ * configuration can't tell whether the message was deleted.
  */
 function isMoreRecentThanWrapper(storedAt: number, wrapper: UserWrapperType): boolean {
   if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return true;

@@ -31,8 +31,8 @@ import { handleMessageRequestResponse } from './request_response';
 import { handleUnsendMessage } from './unsend';
 
 /**
- * Never rejects: a message that cannot be handled is dropped. Resolves to false if it has to be fetched
- * again.
+ * Decodes and handles a decrypted message. Never rejects: a message that cannot be handled is dropped.
+ * Resolves to false if the message has to be fetched again.
  */
 export async function innerHandleSwarmContentMessage({
   decodedEnvelope,

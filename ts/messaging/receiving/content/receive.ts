@@ -6,8 +6,8 @@ import { followUp } from '../follow_up';
 import { innerHandleSwarmContentMessage } from './handle_content';
 
 /**
- * Never rejects, and stops waiting after a minute, so that one slow message does not hold up the others for
- * long. Resolves to false if the message has to be fetched again.
+ * Handles a decrypted message from a swarm. Stops waiting after a minute, so that one slow message does not
+ * hold up the others for long. Never rejects. Resolves to false if the message has to be fetched again.
  */
 export async function handleSwarmContentDecryptedWithTimeout({
   decodedEnvelope,

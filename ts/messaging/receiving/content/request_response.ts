@@ -17,8 +17,8 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 import { followUp } from '../follow_up';
 
 /**
- * The other side has accepted our message request. If we also have a chat with their blinded id from a
- * community, the two chats are merged.
+ * Handles the message with which somebody accepts our message request. If we also have a chat with their
+ * blinded id from a community, merges the two chats.
  */
 export async function handleMessageRequestResponse(
   envelope: BaseDecodedEnvelope,

@@ -20,7 +20,10 @@ const MOST_UNITS = { previewTitle: 500, fileName: 255, contentType: 255, caption
 
 export type CleanDataMessage = ReturnType<typeof cleanIncomingDataMessage>;
 
-/** Throws if the message has unknown flags or too many attachments. */
+/**
+ * Returns the message in the form in which it is stored. Throws if it has unknown flags or too many
+ * attachments.
+ */
 export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
   const flags = message.flags ?? 0;
   const isTimerUpdate = flags === EXPIRATION_TIMER_UPDATE;
@@ -81,7 +84,7 @@ function cleanPreviews(
   });
 }
 
-/** Returns undefined for an invitation that cannot be shown. */
+/** Returns the address and name of the community, or undefined if one of them is invalid. */
 function cleanInvitation(
   invitation: PellamService.DataMessage.CommunityInvitation | null | undefined,
 ): { url: string; name: string } | undefined {

@@ -23,7 +23,7 @@ import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
 import { queueArrival } from '../store_message/queue_arrivals';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';
 
-/** Resolves once the message is queued, which is before it is stored. */
+/** Handles a data message from a swarm. Resolves once the message is queued, which is before it is stored. */
 export async function handleSwarmDataMessage({
   decodedEnvelope,
   rawDataMessage,

@@ -18,8 +18,9 @@ import { swarmProgress } from './swarm_progress';
 export type ConfigState = 'stored' | 'missing' | 'unknown';
 
 /**
- * `positions` are the cursors that were sent to the node. A node that was read before returns only newer
- * items.
+ * Returns whether a node still has the group's configuration. `positions` are the cursors that were sent to
+ * the node. With a cursor, the node returns only newer items, so an empty answer doesn't mean that it has
+ * none.
  */
 export function readConfigState(
   positions: NamespaceAndLastHash[],
@@ -35,7 +36,10 @@ export function readConfigState(
   return ofConfig.every(({ code }) => code === 200) ? 'missing' : 'unknown';
 }
 
-/** Takes the answers of all nodes of a poll, since a single node may lag behind. */
+/**
+ * Marks the group as expired or not expired. `states` are the results of all nodes of a poll, since a single
+ * node may lag behind.
+ */
 export async function detectExpiredGroup(
   groupPk: GroupPubkeyType,
   states: ConfigState[],

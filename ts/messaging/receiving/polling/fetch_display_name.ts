@@ -19,8 +19,8 @@ import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_it
 const CALLER = '[pollOnceForOurDisplayName]';
 
 /**
- * Stores nothing. Call it before the user's configuration is loaded, since it uses the same object and frees
- * it.
+ * Resolves to our display name, and rejects if no node has it. Does not store the name. Call it before the
+ * user's configuration is loaded, since it uses the same object and frees it.
  */
 export async function pollOnceForOurDisplayName(signal?: AbortSignal): Promise<string> {
   const failIfAborted = (when: string) => {
@@ -42,7 +42,7 @@ export async function pollOnceForOurDisplayName(signal?: AbortSignal): Promise<s
   return name;
 }
 
-/** Rejects if the node has no profile, so that the answer of another node is used. */
+/** Fetches our profile from one node. Rejects if the node has none, so that another node's answer is used. */
 async function fetchProfile(node: Snode, us: string): Promise<RetrievedMessage[]> {
   const request = `pollOnceForOurDisplayName of ${ed25519Str(us)} from snode: ${ed25519Str(node.pubkey_ed25519)}`;
   log.info(`[onboarding] about to ${request} namespaces: ${SnodeNamespaces.UserProfile} `);

@@ -27,8 +27,9 @@ export interface Received {
 }
 
 /**
- * Leaves out messages that can't be decrypted: a node may have garbled them, and another one may still
- * return them intact. While a group's keys are missing, none of its messages is received.
+ * Decrypts and handles the messages, and returns those that need not be fetched again. Messages that can't be
+ * decrypted are not among them: a node may have garbled them, and another one may still return them intact.
+ * While a group's keys are missing, none of its messages is handled.
  */
 export async function receiveMessages(
   swarmPublicKey: string,
@@ -55,7 +56,7 @@ export async function receiveMessages(
   return { items: received, isComplete: true };
 }
 
-/** Never rejects. Returns null if the messages have to be fetched again. */
+/** Decrypts some of the messages. Never rejects. Returns null if they have to be fetched again. */
 async function decryptPortion(
   swarmPublicKey: string,
   portion: StoredItem[] = [],
@@ -74,7 +75,7 @@ async function decryptPortion(
   }
 }
 
-/** Returns false if the message has to be fetched again. */
+/** Handles a decrypted message. Returns false if it has to be fetched again. */
 async function receive(
   swarmPublicKey: string,
   { hash: messageHash, namespace, storedAt: storedAtMs, expiration }: RetrievedMessage,

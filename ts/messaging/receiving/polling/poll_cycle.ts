@@ -34,7 +34,10 @@ let nextGroupCycle: ReturnType<typeof setTimeout> | undefined;
 /** Groups that are being polled, or will be in this cycle. */
 const busyGroups = new Set<string>();
 
-/** Call it once the conversations are loaded and our swarm is known. */
+/**
+ * Starts polling. Call it once the conversations are loaded and our swarm is known. With `waitForFirstPoll`,
+ * resolves after the first poll.
+ */
 export async function startSwarmPolling(waitForFirstPoll = false): Promise<void> {
   if (hasStarted) return;
   hasStarted = true;

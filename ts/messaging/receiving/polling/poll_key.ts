@@ -61,7 +61,7 @@ export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamesp
   }
 }
 
-/** Resolves when all items have been passed on, which is before all of them are stored. */
+/** Polls the swarm once. Resolves when all new items have been passed on, which is before all are stored. */
 export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const poller = getSwarmPollingInstance();
   const resetsAtStart = swarmProgress.cursorResetCount(key);
@@ -125,7 +125,7 @@ async function handleOurItems(
   );
 }
 
-/** Returns undefined for a group that we have left. */
+/** Handles the new items of a group. Returns undefined if we have left the group. */
 async function handleGroupItems(
   groupPk: GroupPubkeyType,
   items: RetrievedMessage[],
@@ -159,8 +159,8 @@ async function handleGroupItems(
 }
 
 /**
- * Saves hashes and cursors only once the messages are stored, so that messages lost in a crash are fetched
- * again. Until then the hashes are only held in memory.
+ * Waits until the messages are stored, and then saves their hashes and the cursors. Messages that are lost in
+ * a crash are therefore fetched again. Until then, the hashes are only held in memory.
  */
 async function saveWhenStored(
   key: string,

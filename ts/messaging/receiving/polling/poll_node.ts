@@ -26,7 +26,10 @@ export interface NodeAnswer {
   configState: ConfigState;
 }
 
-/** Returns undefined if the node has failed, or if the cursors were reset before it answered. */
+/**
+ * Fetches the new items from this node. Returns undefined if the node has failed, or if the cursors were
+ * reset before it answered.
+ */
 export async function pollNodeForKey(
   node: Snode,
   key: string,

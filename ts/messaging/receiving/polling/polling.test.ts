@@ -37,7 +37,7 @@ beforeAll(async () => {
   page = await connectMessenger();
   member = await page.makeId(MEMBER);
   vi.spyOn(SwarmPollingGroupConfig, 'handleGroupSharedConfigMessages').mockResolvedValue(true);
-  // pretend that the list of our groups has arrived from our swarm
+  // as if the list of our groups had arrived from our swarm
   vi.spyOn(UserGroupsWrapperActions, 'hasMerged').mockResolvedValue(true);
 });
 beforeEach(async () => {

@@ -27,8 +27,8 @@ export class SwarmPolling {
   }
 
   /**
-   * Runs the callback after the first successful poll of the group, or shortly after this call if the group
-   * is in the list already.
+   * Adds a group to the list. Runs the callback after the first successful poll of the group, or shortly
+   * after this call if the group is in the list already.
    */
   addGroupId(groupPk: PubKey | string, callbackFirstPoll?: FirstPollCallback): void {
     const pubkey = PubKey.cast(groupPk);
@@ -55,7 +55,7 @@ export class SwarmPolling {
     this.groupPolling = [];
   }
 
-  /** In milliseconds. Longer for groups without recent messages. */
+  /** Returns the pause between two polls of a group, in milliseconds. Quiet groups have longer pauses. */
   getPollingTimeout({ key }: PubKey): number {
     const activeAt = ConvoHub.use().get(key)?.getActiveAt();
     if (!activeAt) return SWARM_POLLING_TIMEOUT.INACTIVE;
@@ -66,7 +66,7 @@ export class SwarmPolling {
       : SWARM_POLLING_TIMEOUT.INACTIVE;
   }
 
-  /** In milliseconds; 0 if the group is due. */
+  /** Returns how many milliseconds are left until the group has to be polled, or 0 if that is now. */
   getTimeToNextPoll({ pubkey, lastPolledTimestamp }: GroupPollingEntry): number {
     const sinceLastPoll = Date.now() - lastPolledTimestamp;
     const hasClockBeenSetBack = sinceLastPoll < 0;
@@ -79,8 +79,8 @@ export class SwarmPolling {
   }
 
   /**
-   * Call it after a poll. `messageCount` includes messages that were known already. If it is high, the group
-   * is polled again without a pause.
+   * Stores that the group was polled just now. If the poll has returned many messages, the group is polled
+   * again without a pause. `messageCount` includes messages that were known already.
    */
   updateLastPollTimestampForPubkey(groupPk: string, messageCount: number): void {
     log.debug(

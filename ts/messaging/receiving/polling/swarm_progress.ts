@@ -29,7 +29,10 @@ class SwarmProgress {
    */
   private readonly hashesUnderWay = new Map<string, Set<string>>();
 
-  /** Returns an empty string if the node has not been read yet. */
+  /**
+   * Returns the hash of the last item that we fetched from this node, or an empty string if we have fetched
+   * none.
+   */
   async getLastHash(edkey: string, pubkey: string, namespace: number): Promise<string> {
     const known = this.lastHashes.get(pubkey)?.get(`${edkey} ${namespace}`);
     if (known) return known;

@@ -12,7 +12,10 @@ import { noteUnstored } from './unstored';
 
 const waiting = new WeakMap<ConversationModel, Arrival[]>();
 
-/** Does not wait for the queue, since an earlier job in it may itself be waiting for the poll to end. */
+/**
+ * Queues a message for storing. Does not wait until it is stored, since an earlier job in the queue may
+ * itself be waiting for the poll to end.
+ */
 export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   noteUnstored(arrival.envelope);
   const others = waiting.get(convo);
@@ -23,7 +26,7 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   const arrivals = [arrival];
   waiting.set(convo, arrivals);
   const job = async () => {
-    // lets other messages of the same poll join
+    // meanwhile, other messages of the same poll are added to `arrivals`
     await sleepFor(0);
     waiting.delete(convo);
     await handleMessageJob(convo, arrivals);

@@ -9,8 +9,8 @@ import {
 import type { Arrival } from './arrival';
 
 /**
- * Starts the timer of a disappearing message. That of a received delete-after-read message starts later, when
- * we read it.
+ * Starts the timer of a disappearing message. The timer of a received delete-after-read message starts only
+ * when we read the message.
  */
 export function startCountdown(convo: ConversationModel, { model, envelope }: Arrival): void {
   const timer = model.getExpireTimerSeconds();

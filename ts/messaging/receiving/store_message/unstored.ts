@@ -10,7 +10,9 @@ export function noteUnstored(envelope: BaseDecodedEnvelope): void {
   unstored.add(envelope);
 }
 
-/** Call it also for messages that are dropped on purpose, such as duplicates. */
+/**
+ * Marks a message as done. Call it for stored messages, and for those that are dropped, such as duplicates.
+ */
 export function noteSettled(envelope: BaseDecodedEnvelope): void {
   unstored.delete(envelope);
 }

@@ -29,7 +29,7 @@ export function unsupportedBannerState({
   return counts(otherDeviceTriggeredAtMs) ? 'otherDevice' : 'general';
 }
 
-/** Call it again after each `unsupportedBannerChanged` event. */
+/** Returns which banner to show. Call it again after each `unsupportedBannerChanged` event. */
 export function getUnsupportedBannerState(): UnsupportedBannerState {
   return unsupportedBannerState({
     triggeredAtMs: readTime(SettingsKey.unsupportedMessageBannerTriggeredAtMs),

@@ -7,12 +7,15 @@ import {
 } from '../../../../protos';
 import { messageHasVisibleContent } from '../data_messages/clean';
 
-/** Only for messages from our own swarm: none that this version can read begins with a zero byte. */
+/**
+ * Returns true if only a newer version can decrypt this message. Works only for messages from our own swarm:
+ * those that this version can read never begin with a zero byte.
+ */
 export function isNewerFormatData(rawData: Uint8Array): boolean {
   return rawData[0] === 0;
 }
 
-/** Returns false if the message also has a part that we know. Then only that part is used. */
+/** Returns true if the message consists only of parts that this version does not know. */
 export function isUnknownTypeContent(
   content: PellamService.Content,
   plaintext: Uint8Array,

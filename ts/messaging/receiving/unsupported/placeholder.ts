@@ -15,7 +15,10 @@ import {
 } from '../../messages/create_message';
 import type { SwarmDecodedEnvelope } from '../envelopes';
 
-/** Returns undefined if the conversation is not visible, since a notice would show it again. */
+/**
+ * Returns the conversation in which to show the notice. Returns undefined if the list of chats does not show
+ * the conversation, since a notice would make it visible again.
+ */
 export function conversationForPlaceholder(threadId: string | null): ConversationModel | undefined {
   const convo = threadId ? ConvoHub.use().get(threadId) : undefined;
   return convo?.isActive() && !convo.isHidden() ? convo : undefined;

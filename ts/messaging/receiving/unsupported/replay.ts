@@ -20,7 +20,10 @@ import { currentUnsupportedMessageVersion } from './version';
 
 type Outcome = 'replaced' | 'stillUnsupported' | 'failed';
 
-/** Runs some time after the start, and then every hour. */
+/**
+ * Deletes retained messages beyond the limits, then tries to read the others. Call it at start and every
+ * hour.
+ */
 export function runUnsupportedMessageMaintenance(): Promise<void> {
   return allowOnlyOneAtATime('runUnsupportedMessageMaintenance', async () => {
     try {
@@ -116,8 +119,8 @@ async function decrypt({ swarm_public_key, data }: UnsupportedMessageRow) {
 }
 
 /**
- * Returns true if the notice had been read. Unlinks it from the row first, since the row is deleted with its
- * notice.
+ * Deletes the notice that stands for a retained message. Returns true if the user had read it. First unlinks
+ * the notice from the row of the retained message, since the row would be deleted as well.
  */
 async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
   const placeholder = (await findMessages(row.sender, row.sent_timestamp_ms)).find(message =>

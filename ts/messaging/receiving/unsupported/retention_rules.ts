@@ -5,7 +5,7 @@ import { DURATION, TTL_DEFAULT } from '../../../util/constants';
 
 const { DELETE_AFTER_SEND } = PellamService.Content.ExpirationType;
 
-/** Returns null for a message that is retained until there is no room left. */
+/** Returns when to delete an unreadable message, or null if it is retained as long as there is room. */
 export function retainedExpiryMs({
   afterSendExpiresAtMs,
   serverTimestampMs,

@@ -27,7 +27,7 @@ export abstract class ExpirableMessageNoProfile extends ContentMessageNoProfile 
     this.expireTimerSeconds = params.expireTimer ?? undefined;
   }
 
-  /** Also writes a timer of zero, which means that the message does not disappear. */
+  /** Encodes the message with its timer. A timer of zero means that the message does not disappear. */
   makeDisappearingContentProto(): PellamService.Content {
     const content = this.makeNonDisappearingContentProto();
     content.expirationType = toWireType(this.expirationType);
@@ -37,7 +37,10 @@ export abstract class ExpirableMessageNoProfile extends ContentMessageNoProfile 
     return content;
   }
 
-  /** Delete-after-read messages keep the default, since their timer starts only when they are read. */
+  /**
+   * Returns how long the swarm keeps the message, in milliseconds. Delete-after-read messages have the
+   * default time, since their timer starts only when they are read.
+   */
   override ttl(): number {
     const { expirationType, expireTimerSeconds: timer = 0 } = this;
     const isCounting = expirationType === 'deleteAfterSend' && timer > 0;

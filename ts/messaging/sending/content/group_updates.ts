@@ -179,9 +179,14 @@ interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
   messageHashes?: string[];
 }
 
-/** Without an admin's signature, receivers only delete messages of the sender. */
+/**
+ * Asks the members to delete messages. Without an admin's signature, they only delete those of the sender.
+ */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
-  /** We process it as well when we poll the group: some of the messages may not have arrived here yet. */
+  /**
+   * This device handles the message as well when it polls the group: some of the messages to delete may not
+   * have arrived here yet.
+   */
   readonly isForUsToo = true;
 
   constructor(private readonly params: DeleteContentParams) {

@@ -114,7 +114,7 @@ export class MessageQueueCl {
     return this.send(toRawMessage(PubKey.cast(destination), message, namespace));
   }
 
-  /** Reactions use a separate request. They have no stored message whose status would be updated. */
+  /** Posts a message or a reaction in a community. */
   async sendToOpenGroupV2({
     message,
     roomInfos,
@@ -187,7 +187,10 @@ export class MessageQueueCl {
     this.processPending(message.device);
   }
 
-  /** `addWithId` ignores messages that are already in the job queue, so they keep their place. */
+  /**
+   * Queues all pending messages to this receiver. `addWithId` ignores those that are already in the job
+   * queue, so they keep their place.
+   */
   private processPending(device: string): void {
     const queue = this.jobQueues.get(device) ?? new JobQueue();
     this.jobQueues.set(device, queue);
