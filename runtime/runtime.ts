@@ -20,18 +20,18 @@ import { serveWindows } from './window/window_channel';
 import { Zoom } from './window/zoom';
 
 type RuntimeEvents = {
-  /** The browser ended without being asked to, and all windows with it. */
+  /** The browser has crashed, hung or was ended by somebody else. All windows are closed. */
   browserGone: [BrowserFailure];
 };
 
-/** Throws a `BrowserError` when there is no browser to be found. Nothing shows before `openWindow`. */
+/** Creates the runtime. Throws a `BrowserError` if no browser is installed. `openWindow` then starts it. */
 export function startRuntime<C extends Contract>(options: RuntimeOptions): Runtime<C> {
   return new Runtime<C>(options, findBrowser(options.browserPath));
 }
 
 export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
   readonly windows = new Set<AppWindow<C>>();
-  /** The same client that pages use. */
+  /** The HTTP client, which pages use as well. */
   readonly http: HttpClient;
   readonly handle: MainHandlers<C, AppWindow<C>>['handle'];
   readonly listen: MainHandlers<C, AppWindow<C>>['listen'];
@@ -60,7 +60,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     this.ownHandlers.handle('runtime:bridge-relay', (_, relay) => bridgeRelay(relay));
   }
 
-  /** Resolves when the window's page and its scripts are there. */
+  /** Opens a window. Resolves when its page and scripts have loaded. */
   async openWindow(options: WindowOptions<C>): Promise<AppWindow<C>> {
     const look = { ...options, icon: this.options.icon };
     const target = await this.openTarget(describeWindowStart(look));
@@ -80,10 +80,10 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     );
     this.windows.add(window);
     window.once('closed', () => this.windows.delete(window));
-    // The first page shows title and icon until the start record is there, which may take long.
+    // Wait for the start record, which may take long. Until then an empty page shows title and icon.
     const isReady = (async () => options.startRecord())().catch(() => {});
     await Promise.race([isReady, target.session.closed]);
-    // Only the browser's first window takes its place from the start.
+    // The browser ignores the bounds in the flags of all windows but the first.
     await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     void this.browser?.then(browser => this.permissions.prepare(browser));
     return window;
@@ -105,7 +105,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     await this.permissions.change(decisions, await this.browser);
   }
 
-  /** Returns the primary display first. Returns an empty list while no browser runs. */
+  /** Returns the displays, the primary one first. Returns an empty list while no browser runs. */
   async getDisplays(): Promise<Display[]> {
     return this.browser ? listDisplays((await this.browser).session) : [];
   }
@@ -114,7 +114,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     return this.options.hungAfterMs ?? 30_000;
   }
 
-  /** The browser starts with the first window, and again if all were closed in between. */
+  /** Opens an empty window. Starts the browser if it isn't running. */
   private async openTarget(start: WindowStart): Promise<PageTarget> {
     while (this.browser) {
       const page = await (await this.browser).openWindow(start);

@@ -3,36 +3,41 @@ import type { TlsProfile } from './channel/http';
 import type { PageTextContext } from './channel/own_contract';
 
 export type RuntimeOptions = {
-  /** The browser's own folder. Nothing in it lasts; it may be deleted between runs. */
+  /** The folder for the browser's temporary files. It may be deleted while the application isn't running. */
   profileFolder: string;
-  /** The window class: how desktops group the application's windows and find its launcher. */
+  /** The window class, by which desktops group the windows and find the application's icon. */
   appName: string;
-  /** The address of an image, such as a "data:" address: windows show it until their page has an icon. */
+  /** The URL of an image, also "data:". Windows show it until their page has set an icon. */
   icon?: string;
-  /** The private host name of the pages, such as "app.example": they live at https://HOST/. */
+  /** The host name in the URLs of pages, such as "app.example". It does not have to exist. */
   host: string;
-  /** Answers every request of a page. Nothing means "not found". */
+  /** Returns the file for a page's request, or undefined for "not found". */
   answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
-  /** The browser's program; without it CHROMIUM_PATH, the PATH and the usual places are tried. */
+  /**
+   * The path of the browser's program. By default it is searched with `CHROMIUM_PATH`, `PATH` and usual
+   * folders.
+   */
   browserPath?: string;
-  /** How HTTP requests that name a profile check the server's certificate. */
+  /** Rules for checking a server's certificate, by name. HTTP requests select them with `tlsProfile`. */
   tlsProfiles?: Record<string, TlsProfile>;
-  /** Opens a debugging port on loopback, for browser tests alone: it gives away the user's files. */
+  /**
+   * Opens a local debugging port. Only for tests, since other programs could read the user's data with it.
+   */
   hasDebuggingPort?: boolean;
-  /** After how long without an answer a page or the browser counts as hung: 30 s if not given. */
+  /** A page or browser that doesn't answer for this long is reported as hung. The default is 30 s. */
   hungAfterMs?: number;
 };
 
 export type PageRequest = {
   url: URL;
   method: string;
-  /** Names in lower case. */
+  /** The headers, with names in lower case. */
   headers: Record<string, string>;
 };
 
 /**
- * A file or bytes. Content type and content security policy are the application's to give, as
- * headers. The runtime cuts out the part that a range request asks for.
+ * The response to a page's request: a file or bytes. Set the content type and content security policy in
+ * `headers`. The runtime handles range requests.
  */
 export type PageAnswer = {
   status?: number;
@@ -43,15 +48,15 @@ export type Bounds = { x: number; y: number; width: number; height: number };
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
-/** What somebody wants a context menu for. */
+/** Describes the text at a right click, for a context menu. */
 export type TextContext = Omit<PageTextContext, 'word'> & {
-  /** Empty when the word under the mouse is right, or not checked. */
+  /** Empty if the word under the mouse is correct or was not checked. */
   misspelledWord: string;
   suggestions: string[];
 };
 
-/** Why a page stopped working: the application decides whether to load it again. */
+/** Why a page stopped working. */
 export type PageFailure = 'crashed' | 'hung';
 
-/** Why the browser ended without being asked to. */
+/** Why the browser stopped working. */
 export type BrowserFailure = 'ended' | 'hung';

@@ -68,7 +68,7 @@ test('opens a window even if the browser ends at the same moment', async () => {
   fixture = await startFixture();
   const { runtime, profileFolder } = fixture;
   await mkdir(profileFolder);
-  // Left by a crash of the computer. The process id may belong to any program by now.
+  // A lock as it is left by a crash of the computer. Another program may have its process id now.
   await symlink(`machine-${process.pid}`, path.join(profileFolder, 'SingletonLock'));
   const failures: string[] = [];
   runtime.on('browserGone', failure => failures.push(failure));

@@ -40,7 +40,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       return target;
     });
     this.ended = new Promise(resolve => {
-      // Its helper processes end with it, unless they hang as well.
+      // Also ends helper processes that hang.
       child.once('exit', () => killGroup(child));
       child.once('close', exitCode => void this.finish(exitCode).then(resolve));
       child.once('error', () => resolve());
@@ -52,7 +52,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     firstWindow: WindowStart,
   ): Promise<{ browser: Browser; firstPage: PageTarget }> {
     await prepareProfile(options.profileFolder);
-    // A process group of its own: Ctrl+C in a terminal is the application's to handle.
+    // With its own process group, the browser does not end on Ctrl+C in a terminal. The application handles
+    // it.
     const child = spawn(options.program, [...listStartFlags(options), ...firstWindow.flags], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
@@ -98,7 +99,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     try {
       return await this.targets.expectWindow(start);
     } catch (error) {
-      // With no browser to hand over to, it has become one itself, out of anybody's reach.
+      // If the first browser has just ended, the second process has become a browser that we cannot control.
       killGroup(child);
       if (this.isEnding || !(error instanceof ConnectionClosedError)) throw error;
       await this.ended;
@@ -146,16 +147,18 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
   }
 }
 
-/** With all its helper processes. */
+/** Kills the process and all its helper processes. */
 function killGroup({ pid }: ChildProcess): void {
   try {
     if (pid) process.kill(-pid, 'SIGKILL');
   } catch {
-    // It has ended already.
+    // The process has ended already.
   }
 }
 
-/** The last output of the browser explains a failed start, such as a missing screen. */
+/**
+ * Returns a function for the browser's last output, which explains a failed start (say, a missing screen).
+ */
 function keepLastOutput(output: Readable): () => string {
   let last = '';
   output.on('data', data => {

@@ -9,10 +9,10 @@ export type BrowserOptions = {
 };
 
 const ALWAYS = [
-  // The only way in: a pipe that no other program can open.
+  // We control the browser over a pipe, which no other program can open.
   '--remote-debugging-pipe',
 
-  // Nothing typed, shown or stored by a page may reach the disk. "--incognito" below does most.
+  // No data of a page may be written to the disk. "--incognito" below prevents most of it.
   '--disable-breakpad',
   '--password-store=basic',
 
@@ -21,7 +21,7 @@ const ALWAYS = [
   '--no-proxy-server',
   '--disable-quic',
 
-  // Neither does the browser itself.
+  // The browser itself makes no requests either.
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-default-apps',
@@ -34,10 +34,10 @@ const ALWAYS = [
   '--deny-permission-prompts',
   '--enable-unsafe-extension-debugging',
 
-  // Hides everything of the browser, such as the address of a link.
+  // Hides the browser's own interface, such as the address of a link.
   '--force-app-mode',
   '--noerrdialogs',
-  // Only the browser's own settings change the zoom without a word from the browser.
+  // Lets our extension change the zoom in the browser's settings. Other ways show a message of the browser.
   `--allowlisted-extension-id=${EXTENSION_ID}`,
   '--hide-crash-restore-bubble',
   '--no-default-browser-check',
@@ -64,7 +64,7 @@ export function listStartFlags(options: BrowserOptions): string[] {
   return options.hasDebuggingPort ? [...flags, '--remote-debugging-port=0'] : flags;
 }
 
-/** All that a second start needs, which only hands a window to the running browser. */
+/** The flags for a second start, which only makes the running browser open another window. */
 export function listWindowFlags({ profileFolder, appName }: BrowserOptions): string[] {
   const flags = [
     '--incognito',

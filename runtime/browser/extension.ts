@@ -8,7 +8,7 @@ import type { PageTarget } from './targets';
 /** How long the extension's process stays open for further calls, for example while the user zooms. */
 const IDLE_MS = 10_000;
 const SCRIPT = 'extension.js';
-/** The browser derives the extension's id from it. Any bytes work. */
+/** The browser derives the extension's id from this key. Any bytes work. */
 const KEY = Buffer.from('runtime');
 const MANIFEST = {
   manifest_version: 3,
@@ -33,7 +33,7 @@ export class Extension {
   private lastRun: Promise<unknown> = Promise.resolve();
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** `load` answers with the extension's script. */
+  /** `load` installs the extension and resolves to its running script. */
   constructor(
     profileFolder: string,
     private readonly load: Load,
@@ -65,7 +65,7 @@ export class Extension {
     });
     await session.send('Runtime.enable');
     await isReady;
-    // … and on a busy machine a little later.
+    // On a busy machine, these functions appear a little later than the context.
     await evaluate(
       session,
       `for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 500; tries++) {

@@ -1,11 +1,11 @@
 /**
- * What the pages may use of the machine. The debugging protocol cannot change this for windows that
- * leave no traces on the disk, but our extension can, at once and without a prompt.
+ * Sets the permissions of pages, such as camera and microphone. The debugging protocol cannot change them in
+ * incognito windows, but our extension can, without asking the user.
  */
 import type { Browser } from './browser';
 import { ConnectionClosedError } from './connection';
 
-/** What the browser's settings call each permission. */
+/** The name of each permission in the browser's settings. */
 const SETTINGS = {
   camera: 'camera',
   microphone: 'microphone',
@@ -14,14 +14,14 @@ const SETTINGS = {
 } as const;
 
 export type PermissionName = keyof typeof SETTINGS;
-/** What is not named is refused. */
+/** Permissions that are left out are denied. */
 export type PermissionDecisions = Partial<Record<PermissionName, boolean>>;
 
 export class Permissions {
   private decisions: PermissionDecisions = {};
   private readonly known = new WeakSet<Browser>();
 
-  /** They hold for the pages of `origin` alone. */
+  /** The permissions apply only to pages of `origin`. */
   constructor(private readonly origin: string) {}
 
   async change(decisions: PermissionDecisions, browser: Browser | undefined): Promise<void> {
@@ -29,14 +29,14 @@ export class Permissions {
     if (browser) await this.applyTo(browser);
   }
 
-  /** For a browser that has its first page: until then it refuses everything. */
+  /** Sets the permissions in a new browser, once its first page is open. Until then it denies everything. */
   async prepare(browser: Browser): Promise<void> {
     if (this.known.has(browser)) return;
     try {
       await this.applyTo(browser);
     } catch (error) {
       if (error instanceof ConnectionClosedError) return;
-      console.error('Pages may use nothing of the machine:', error);
+      console.error('Setting the permissions of pages failed, so all are denied:', error);
     }
   }
 
@@ -48,7 +48,7 @@ export class Permissions {
   private describeChange(): string {
     const names = Object.keys(SETTINGS) as PermissionName[];
     const settings = [
-      // Copying and pasting is what every application does.
+      // Pages may always copy and paste.
       ['clipboard', 'allow'],
       ...names.map(name => [SETTINGS[name], this.decisions[name] ? 'allow' : 'block']),
     ];

@@ -1,4 +1,4 @@
-/** A browser for a single small window, for when the application has none, or none that works. */
+/** Starts a separate browser for a single small window, if the application has no working window. */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -7,7 +7,7 @@ import { findBrowser } from './find_browser';
 import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
-/** The real title comes with the page: whatever starts a program can be read by all users. */
+/** Not the real title, because all users of the computer can read the arguments of a process. */
 const FIRST_TITLE = 'Message';
 
 export type PlainWindow = PageTarget & {
@@ -30,7 +30,7 @@ export async function openPlainWindow(look: Omit<WindowLook, 'title'>): Promise<
       },
       describeWindowStart({ ...look, title: FIRST_TITLE }),
     );
-    // The window may still be on its way to its own page, whose end we could not see.
+    // The window may still be loading its first page. Loading another one lets us wait for the end.
     await firstPage.session.send('Page.navigate', { url: 'data:text/html,' });
     return {
       ...firstPage,

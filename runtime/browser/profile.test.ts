@@ -20,7 +20,7 @@ const USE_PAGE = `document.title = 'shownwords';
   history.pushState({}, '', '/typedname');
   await document.querySelector('img').decode();`;
 
-test.each(['a normal end', 'a kill', 'a crash'])('nothing of a page stays after %s', async end => {
+test.each(['a normal end', 'a kill', 'a crash'])('leaves no page data after %s', async end => {
   const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=9999' };
   const fixture = await startFixture({ files: { '/picture.svg': { headers, body: PICTURE } } });
   onTestFinished(() => fixture.stop());
@@ -29,7 +29,7 @@ test.each(['a normal end', 'a kill', 'a crash'])('nothing of a page stays after 
   process.env.XDG_CONFIG_HOME = profileFolder;
   const window = await fixture.openWindow();
   await window.call('run', USE_PAGE);
-  // The browser writes most of its files a few seconds late.
+  // Wait, because the browser writes most files after a few seconds.
   await new Promise(resolve => setTimeout(resolve, 3000));
 
   if (end === 'a kill') {

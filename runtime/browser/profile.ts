@@ -2,25 +2,28 @@ import { mkdir, readFile, readlink, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { BrowserError } from './browser_error';
 
-/** A browser whose application was killed notices it at once, and is gone well within this time. */
+/** If the application was killed, its browser ends by itself well within this time. */
 const WAIT_FOR_LAST_BROWSER_MS = 5000;
 const LOCK_FILES = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
 
-/** Makes the folder ready for a browser: nobody else may use it, and no old lock may be left. */
+/** Creates the folder, waits until no other browser uses it and removes old locks. */
 export async function prepareProfile(folder: string): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   await waitForLastBrowser(folder);
   await unlockProfile(folder);
 }
 
-/** A browser that was killed leaves its lock, which on a renamed machine would stop the next one. */
+/**
+ * Removes the lock of a browser that was killed. The next browser ignores such a lock, but not after the
+ * computer was renamed.
+ */
 export async function unlockProfile(folder: string): Promise<void> {
   const socket = await readlink(path.join(folder, 'SingletonSocket')).catch(() => undefined);
   if (socket) await removeSocketFolder(path.dirname(socket));
   for (const file of LOCK_FILES) await rm(path.join(folder, file), { force: true });
 }
 
-/** It lies among the machine's temporary files. Only what the browser puts there is removed. */
+/** Removes the folder with the browser's socket, which is in the system's temporary folder. */
 async function removeSocketFolder(folder: string): Promise<void> {
   for (const file of LOCK_FILES) await rm(path.join(folder, file), { force: true });
   await rmdir(folder).catch(() => {});
@@ -36,7 +39,7 @@ async function waitForLastBrowser(folder: string): Promise<void> {
   }
 }
 
-/** The lock is a link to nowhere that names its owner: "machine-12345". */
+/** Reads the owner's process id from the lock, a symbolic link to a name such as "machine-12345". */
 async function isInUse(folder: string): Promise<boolean> {
   const owner = await readlink(path.join(folder, 'SingletonLock')).catch(() => '');
   const processId = Number(owner.split('-').at(-1));
@@ -47,7 +50,7 @@ async function isInUse(folder: string): Promise<boolean> {
     return false;
   }
   if (process.platform !== 'linux') return true;
-  // After the machine went down, any program may have got the number.
+  // After a crash of the computer, another program may have this process id.
   const command = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '');
   return command.includes(`--user-data-dir=${folder}`);
 }

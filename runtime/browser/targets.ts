@@ -15,7 +15,7 @@ type Expected = {
 
 export type PageTarget = { session: Session; targetId: string; browser: Session };
 
-/** Finds the windows that were asked for among what the browser opens, and closes all others. */
+/** Receives the windows that we have requested from the browser, and closes all others. */
 export class Targets {
   private readonly expected = new Set<Expected>();
 
@@ -23,7 +23,7 @@ export class Targets {
     connection.browser.on('Target.attachedToTarget', event => this.receive(event));
   }
 
-  /** Only now: a window that comes before somebody expects it would be closed. */
+  /** Starts to receive windows. Call `expectWindow` before, or the first window is closed. */
   watch(): Promise<void> {
     return this.connection.browser.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -36,7 +36,7 @@ export class Targets {
     return this.expect(({ type, url }) => type === 'page' && url.includes(mark), prepare);
   }
 
-  /** A page may give a worker of its own the same name, but never this kind of address. */
+  /** Checks the scheme as well, because a page's worker may have a script of the same name. */
   expectExtension(script: string): Promise<PageTarget> {
     return this.expect(
       ({ url }) => url.startsWith('chrome-extension://') && url.endsWith(`/${script}`),
@@ -59,7 +59,7 @@ export class Targets {
     });
   }
 
-  /** Everything new waits for a word from us. */
+  /** Lets a new target run. The browser pauses each one until we have prepared it. */
   private resume(sessionId: string, prepare?: Expected['prepare']): Session {
     const session = this.connection.openSession(sessionId);
     prepare?.(session);

@@ -1,9 +1,9 @@
 const CHECKS_PER_LIMIT = 6;
 
 /**
- * Asks again and again, and reports once when no answer came for the whole limit. It counts its
- * own steps instead of reading the clock, so that a machine that slept does not look like a hang.
- * Returns a function that ends the watch.
+ * Calls `ask` regularly, and calls `report` once if it has not resolved within the limit. Counts timer steps
+ * instead of reading the clock, so that a computer that slept does not look like a hang. Returns a function
+ * that stops the watch.
  */
 export function watchAnswers(
   ask: () => Promise<unknown>,
@@ -27,7 +27,7 @@ export function watchAnswers(
       () => {
         stepsWithoutAnswer = 0;
       },
-      // Whoever fails to answer because it is gone has been reported as gone.
+      // A rejection means that the target has closed, which is reported elsewhere.
       () => clearInterval(timer),
     );
   }

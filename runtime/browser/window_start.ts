@@ -2,17 +2,17 @@ import { randomUUID } from 'node:crypto';
 import type { Bounds } from '../types';
 import type { Session } from './connection';
 
-/** What a window shows before its page is there. */
+/** What a window shows until its page has loaded. */
 export type WindowLook = {
   title: string;
   backgroundColor?: string;
-  /** An address of an image; "data:" addresses work. */
+  /** The URL of an image, also "data:". */
   icon?: string;
   bounds?: Partial<Bounds>;
 };
 
 export type WindowStart = {
-  /** Tells this window from any other that the browser opens. */
+  /** A unique text in the window's address, by which we recognise the window. */
   mark: string;
   flags: string[];
   /** Gives the first page its look. Has to be called before the browser loads that page. */
@@ -25,7 +25,7 @@ export type WindowStart = {
  */
 export function describeWindowStart(look: WindowLook): WindowStart {
   const mark = randomUUID();
-  // the browser refuses addresses with other characters
+  // The browser refuses addresses with other characters.
   const address = look.title.replace(/[^\w .-]+/g, encodeURIComponent);
   const flags = [`--app=data:${address},#${mark}`];
   const { x, y, width, height } = look.bounds ?? {};

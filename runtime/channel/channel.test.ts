@@ -132,7 +132,7 @@ test('accepts messages only from the page itself and only on known channels', as
     code: 'UNKNOWN_CHANNEL',
   });
   expect(calls).toBe(0);
-  // The same words from the page itself are heard.
+  // The same message is accepted from the page itself.
   await window.call('run', frame);
   await expect.poll(() => calls).toBe(1);
 });

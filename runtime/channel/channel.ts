@@ -18,7 +18,7 @@ export const codec: Codec = createCodec({
 type ChannelOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   origin: string;
   frameId: string;
-  /** A page was loaded, and its first script has not run yet. */
+  /** Called when a page has loaded, before its first script runs. */
   onLoad: () => void;
 };
 
@@ -70,7 +70,7 @@ export class Channel {
   }
 
   endLoad(): void {
-    const reason = new PageGoneError('The page was closed or loaded anew');
+    const reason = new PageGoneError('The page was closed or reloaded');
     this.load?.peer.close(reason);
     this.load?.end.abort(reason);
     this.load = undefined;

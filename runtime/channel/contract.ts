@@ -24,5 +24,5 @@ export type Answer<Function> = Function extends (...args: never[]) => infer Resu
   ? Awaited<Result>
   : never;
 
-/** A handler may answer at once or later. */
+/** The result of a function that may be asynchronous. */
 export type MayWait<Result> = Result | Promise<Result>;

@@ -16,8 +16,8 @@ const classes = new Map<string, ErrorClass>(
 );
 
 /**
- * Makes `instanceof` work for an application's own error classes. Both sides have to register a
- * class under the same name; members other than plain values do not travel.
+ * Makes `instanceof` work for an application's own error classes on the other side of the channel. Both
+ * sides have to register a class under the same name. Only properties with simple values are sent.
  */
 export function registerErrors(errorClasses: Record<string, ErrorClass>): void {
   for (const [name, errorClass] of Object.entries(errorClasses)) classes.set(name, errorClass);
@@ -59,7 +59,7 @@ export function unpackError({ name, message, stack, cause, details }: PackedErro
   return Object.assign(error, details);
 }
 
-/** By constructor first: a class need not set `name`, and a bundler may have renamed it. */
+/** Looks for the constructor first, since `name` may be missing or changed by a bundler. */
 function findClassName(error: Error): string {
   for (const [name, errorClass] of classes) {
     if (Object.getPrototypeOf(error) === errorClass.prototype) return name;

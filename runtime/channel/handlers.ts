@@ -2,12 +2,12 @@ import type { Answer, Arguments, Contract, MayWait, Name } from './contract';
 
 type Handler = (...args: never[]) => unknown;
 
-/** Who answers calls and who hears notices, by name. `Sender` comes before the arguments. */
+/** The handlers of calls and the listeners of notices, by name. They get `Sender` before the arguments. */
 export class Handlers<Calls, Notices, Sender extends unknown[]> {
   private readonly calls = new Map<string, Handler>();
   private readonly notices = new Map<string, Set<Handler>>();
 
-  /** One handler for each name: a second one would hide the first. */
+  /** Sets the handler of a call. Throws if it has one already. */
   handle<N extends Name<Calls>>(
     name: N,
     handler: (...args: [...Sender, ...Arguments<Calls[N]>]) => MayWait<Answer<Calls[N]>>,
@@ -16,7 +16,7 @@ export class Handlers<Calls, Notices, Sender extends unknown[]> {
     this.calls.set(name, handler);
   }
 
-  /** Returns a function that ends the listening. */
+  /** Adds a listener for a notice. Returns a function that removes it. */
   listen<N extends Name<Notices>>(
     name: N,
     listener: (...args: [...Sender, ...Arguments<Notices[N]>]) => void,

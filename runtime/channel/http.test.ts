@@ -7,7 +7,7 @@ import { collectGarbage } from '../testing/collect_garbage';
 import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
 import { HttpClient } from './http';
 
-// For "localhost", until 2120.
+// A certificate for "localhost" that is valid until 2120.
 const CERTIFICATE = `-----BEGIN CERTIFICATE-----
 MIIBZTCCAQqgAwIBAgIBATAKBggqhkjOPQQDAjAUMRIwEAYDVQQDDAlsb2NhbGhv
 c3QwIBcNMjAwMTAxMDAwMDAwWhgPMjEyMDAxMDEwMDAwMDBaMBQxEjAQBgNVBAMM
@@ -24,7 +24,7 @@ m2+KD/q4S1u51FLXl7MEflFYzBChRANCAATk1XotoO8aSpcOtgt0HIVYBcWTypRo
 FcSYRMCwWSd8V1OggWoR35c/15Fi2NfE66nZocI7KoIyaCCsBKks12cj
 -----END PRIVATE KEY-----`;
 
-/** Which answers the client gave up. */
+/** The paths of responses that the client aborted. */
 const closed: string[] = [];
 
 const answerRequest: RequestListener = async (request, response) => {
@@ -68,7 +68,7 @@ afterAll(async () => {
   plainServer.close();
 });
 
-test('carries method, headers and bytes, and gives back all of the answer', async () => {
+test('sends method, headers and body, and returns the whole response', async () => {
   const answer = await window.call(
     'run',
     `const response = await page.request(args[0], {
@@ -81,7 +81,7 @@ test('carries method, headers and bytes, and gives back all of the answer', asyn
   expect(answer).toEqual([201, 'Well Done', 'yes', 2, 'PUT given:AB']);
 });
 
-test('follows a redirect, or hands it over', async () => {
+test('follows a redirect, or returns it', async () => {
   const answer = await window.call(
     'run',
     `const followed = await page.request(args[0]);
@@ -143,7 +143,7 @@ test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for 
   await expect.poll(() => closed).toEqual([path, path]);
 });
 
-test('a time-out ends the wait for a connection that never comes about', async () => {
+test('a time-out also ends a request that gets no connection', async () => {
   const mute = createMuteServer(socket => socket.on('error', () => {}));
   const url = `https://127.0.0.1:${await listen(mute)}/`;
   const start = Date.now();
@@ -153,14 +153,14 @@ test('a time-out ends the wait for a connection that never comes about', async (
   mute.close();
 });
 
-test('a page that is loaded anew leaves no request behind', async () => {
+test('aborts the requests of a page when it is reloaded', async () => {
   closed.length = 0;
   await window.call('run', `await page.request(args[0])`, `${plain}/slow-body`);
   await window.reload();
   await expect.poll(() => closed).toEqual(['/slow-body']);
 });
 
-test('errors of the network keep their code', async () => {
+test('network errors keep their code', async () => {
   const unused = createPlainServer();
   const port = await listen(unused);
   await new Promise(resolve => unused.close(resolve));

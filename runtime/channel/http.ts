@@ -4,7 +4,7 @@ import type { ConnectionOptions } from 'node:tls';
 import type { Dispatcher, EnvHttpProxyAgent } from 'undici';
 import type { HttpRequest, HttpResponseHead } from './own_contract';
 
-/** How a server's certificate is checked; by the machine's authorities if nothing else is said. */
+/** How to check a server's certificate. The default are the system's certificate authorities. */
 export type TlsProfile = Pick<
   ConnectionOptions,
   'ca' | 'rejectUnauthorized' | 'checkServerIdentity' | 'minVersion'
@@ -14,13 +14,13 @@ export type HttpResponse = HttpResponseHead & { body: Readable };
 
 const MOST_REDIRECTS = 20;
 const LOOPBACK = ['localhost', '127.0.0.1', '[::1]'];
-/** How much of a body waits here until somebody reads it. */
+/** How many bytes of a response are loaded before the page reads them. */
 const BUFFERED_BYTES = 1024 * 1024;
 
-/** Errors are those of the network, with their `code`: ECONNREFUSED, ENETUNREACH, ETIMEDOUT … */
+/** Sends HTTP requests. Rejects with network errors and their `code`, such as ECONNREFUSED or ETIMEDOUT. */
 export class HttpClient {
   private readonly agents = new Map<string | undefined, Dispatcher>();
-  /** Nothing else holds the signals of a time-out: without this they are gone before their body has ended. */
+  /** Keeps the signals from being garbage-collected before the response has ended. */
   private readonly signals = new WeakMap<Readable, AbortSignal[]>();
 
   constructor(private readonly tlsProfiles: Record<string, TlsProfile> = {}) {}
@@ -29,7 +29,7 @@ export class HttpClient {
     const signals = signal ? [signal] : [];
     if (options.timeoutMs) signals.push(AbortSignal.timeout(options.timeoutMs));
     const anySignal = AbortSignal.any(signals);
-    // Slow to load, and the first window does not need it.
+    // Loaded late, because it is slow to load and the first window does not need it.
     const { EnvHttpProxyAgent, interceptors, request } = await import('undici');
     const dispatcher = this.getAgent(options.tlsProfile, EnvHttpProxyAgent).compose(
       interceptors.redirect({
@@ -76,26 +76,26 @@ export class HttpClient {
   }
 }
 
-/** The library itself looks at a signal only once there is a connection. */
+/** Rejects when the signal aborts. The library itself only does so once it has a connection. */
 async function failOnAbort<Result>(asked: Promise<Result>, signal: AbortSignal): Promise<Result> {
   let stopListening = () => {};
   const aborted = new Promise<never>((_, reject) => {
     const fail = () => reject(signal.reason);
     if (signal.aborted) fail();
     signal.addEventListener('abort', fail);
-    // Node.js keeps a combined signal, and all that it refers to, for as long as somebody listens.
+    // Node.js keeps a combined signal in memory for as long as it has listeners.
     stopListening = () => signal.removeEventListener('abort', fail);
   });
   return Promise.race([asked, aborted]).finally(stopListening);
 }
 
-/** Says what went wrong where the library's own error leaves it out. */
+/** Returns an error with a useful message and code, in place of the library's own. */
 export function explainHttpError(error: Error & { code?: unknown }): Error {
   if (error.name === 'TimeoutError') {
     const timedOut = new Error('The request took too long', { cause: error });
     return Object.assign(timedOut, { name: 'TimeoutError', code: 'ETIMEDOUT' });
   }
-  // Every address of the host was tried in vain: the first failure stands for all.
+  // The host has several addresses and all failed. Report the first failure.
   if (error instanceof AggregateError && error.errors.length > 0) return error.errors[0];
   return error;
 }

@@ -1,4 +1,4 @@
-/** Lets pages use the HTTP client: they start an exchange and read its body part by part. */
+/** Lets pages use the HTTP client. They start a request and read the response part by part. */
 import type { MainHandlers } from './handlers';
 import { explainHttpError, type HttpClient } from './http';
 import type { HttpRequest, OwnContract } from './own_contract';
@@ -30,7 +30,7 @@ export function serveHttp<Window extends Caller>(
     const exchanges = findExchanges(window);
     try {
       const { body } = exchanges.get(id) ?? {};
-      if (!body) throw new Error('There is no such answer to read');
+      if (!body) throw new Error('There is no such response to read');
       const part = await body.next();
       if (!part.done) return part.value;
     } catch (error) {
@@ -42,14 +42,14 @@ export function serveHttp<Window extends Caller>(
   });
 
   handlers.listen('runtime:http-cancel', (window, id) => {
-    // It may overtake the request itself, when that has a long body.
+    // The cancellation may arrive before the request itself, if that has a long body.
     const exchanges = findExchanges(window);
     const { cancel, body } = findExchange(exchanges, id);
     cancel.abort();
     if (body) exchanges.delete(id);
   });
 
-  /** Whatever a page began ends with it. */
+  /** Returns the requests of the window's current page. They are aborted when the page is left. */
   function findExchanges({ loadSignal }: Window): Exchanges {
     const known = exchangesOfLoads.get(loadSignal);
     if (known) return known;

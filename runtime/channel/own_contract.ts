@@ -13,7 +13,7 @@ export type HttpRequest = {
   body?: Uint8Array;
   /** The name of the TLS profile that checks the server's certificate. */
   tlsProfile?: string;
-  /** For the whole request including the body. */
+  /** The time-out for the whole request including the body. */
   timeoutMs?: number;
   redirect: 'follow' | 'manual';
 };
@@ -22,7 +22,7 @@ export type HttpResponseHead = {
   url: string;
   status: number;
   statusText: string;
-  /** A header that came more than once is here more than once. */
+  /** Repeated headers are listed separately. */
   headers: [name: string, value: string][];
 };
 
@@ -47,7 +47,7 @@ export type PageTextContext = {
   y: number;
   selectionText: string;
   isEditable: boolean;
-  /** Under the mouse, if it can be corrected there. */
+  /** The word under the mouse. Empty outside text fields and in password fields. */
   word: string;
   canUndo: boolean;
   canRedo: boolean;
@@ -57,12 +57,12 @@ export type PageTextContext = {
   canSelectAll: boolean;
 };
 
-/** A relay for calls that speaks TCP, or TLS. */
+/** A relay for calls that is reached over TCP or TLS. */
 export type RelayAddress = {
   host: string;
   port: number;
   isSecure: boolean;
-  /** The name in its certificate, if `host` is an address. */
+  /** The relay's name in its certificate, if `host` is an IP address. */
   name?: string;
 };
 

@@ -129,8 +129,8 @@ export class Peer {
 }
 
 /**
- * Calls of one name arrive in the order in which they were made: the last change is the one that
- * stays. The runtime's own calls need no order, and no request waits for the upload before it.
+ * Messages of the same queue arrive in the order in which they were sent. Each name of the application's
+ * contract has its own queue. The runtime's messages have none, so that a request needn't wait for an upload.
  */
 function findQueue(message: Message): string | undefined {
   const name =

@@ -1,16 +1,16 @@
 /**
- * Cuts long texts into pieces, so that short messages pass between them; those of the same queue
- * wait until it is on its way. Each frame begins with a sign: "=" a whole text, "+" a piece, "." the
- * last piece, "<" a piece has arrived. The lengths are the fastest that were measured: the browser
- * handles long messages much slower than many short ones.
+ * Sends long messages in pieces, so that short messages need not wait for them. Only messages of the same
+ * queue wait until the long one has been sent. The browser handles many short messages much faster than a
+ * long one. The lengths below were the fastest in measurements.
  *
- * Long bytes go before the text that they belong to: "#" tells their length, and "*" is a piece. Each
- * piece becomes text when its turn comes, and bytes again when it arrives, so no thread stands still.
+ * The first character of each frame is its kind: "=" is a whole text, "+" a piece, "." the last piece, and
+ * "<" confirms a piece. Long byte arrays are sent before their text: "#" is their length and "*" a piece.
+ * Each piece is converted to text and back on its own, so that no thread is blocked for long.
  */
 import type { Base64 } from './codec';
 
 const PIECE_LENGTH = 64 * 1024;
-/** Without a rest, they fill such a text. */
+/** As many bytes as fit into a piece of text in base64. */
 const PIECE_BYTES = (PIECE_LENGTH / 4) * 3;
 const PIECES_UNDER_WAY = 8;
 
@@ -22,7 +22,7 @@ interface Message {
 interface Incoming {
   texts: string[];
   longBytes: Uint8Array[];
-  /** of the last of them */
+  /** How many bytes of the last array have arrived. */
   filled: number;
 }
 
@@ -30,7 +30,7 @@ export class Pieces {
   private lastId = 0;
   private readonly incoming = new Map<string, Incoming>();
   private readonly outgoing = new Map<string, { frames: Iterator<string>; queue?: string }>();
-  /** What waits behind a long text, by queue. */
+  /** The messages that wait for a long one, by queue. */
   private readonly queues = new Map<string, Message[]>();
 
   constructor(
@@ -39,7 +39,7 @@ export class Pieces {
     private readonly base64: Base64,
   ) {}
 
-  /** The bytes must stay as they are until they have left. */
+  /** Sends a message. The caller must not change its byte arrays afterwards. */
   send(message: Message, queue?: string): void {
     const waiting = queue && this.queues.get(queue);
     if (waiting) {
@@ -117,7 +117,7 @@ export class Pieces {
     }
     for (let start = 0; start < text.length; ) {
       let end = Math.min(start + PIECE_LENGTH, text.length);
-      // Half a surrogate pair would not survive the way as UTF-8.
+      // Don't split a surrogate pair: half of one cannot be converted to UTF-8.
       if (end < text.length && isHighSurrogate(text.charCodeAt(end - 1))) end--;
       yield `${end === text.length ? '.' : '+'}${id}:${text.slice(start, end)}`;
       start = end;

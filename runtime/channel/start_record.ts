@@ -1,12 +1,12 @@
-/** Where a page finds its start record, and how both sides reach each other. */
+/** The start record in a page, and the names of the functions that connect page and main process. */
 export const START_RECORD_ID = 'start-record';
 export const SENDER = 'sendToMainProcess';
 export const RECEIVER = 'receiveFromMainProcess';
 
 /**
- * Puts the record in front of everything else in a page, as data: any script finds it there, and
- * no content security policy minds. The browser looks for the character set in the first kilobyte
- * alone, so that has to come first. The title follows: the window shows the page's address without it.
+ * Inserts the record at the start of a page, as a data element. All scripts can read it, and content security
+ * policies allow it. The character set comes first, because the browser looks for it only in the first
+ * kilobyte. Then comes the title, because the window would show the page's address until it is read.
  */
 export function insertStartRecord(html: string, record: string): string {
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '';

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { openPlainWindow } from '../browser/plain_browser';
 
-/** They go on serving the text when the application has ended. */
+/** Helper programs, which keep the text available after the application has ended. */
 const TOOLS: { needs: string; command: [program: string, ...args: string[]] }[] = [
   { needs: 'WAYLAND_DISPLAY', command: ['wl-copy'] },
   { needs: 'DISPLAY', command: ['xclip', '-selection', 'clipboard'] },
@@ -26,7 +26,7 @@ function runTool([program, ...args]: [string, ...string[]], text: string): Promi
   });
 }
 
-/** When the browser ends, the desktop's clipboard takes the text over from it. */
+/** Copies the text with a temporary browser window. The desktop keeps the text when the browser ends. */
 async function copyInBrowser(text: string): Promise<void> {
   const window = await openPlainWindow({ bounds: { width: 200, height: 100 } });
   try {

@@ -28,7 +28,7 @@ afterAll(async () => {
   await stopBus();
 });
 
-test('the tray icon and its menu come from the application, clicks go back to it', async () => {
+test('shows the tray icon and its menu, and passes clicks on them to the application', async () => {
   const icon = path.join(fixture.profileFolder, 'icon.png');
   const background = { r: 1, g: 2, b: 3, alpha: 1 };
   const picture = sharp({ create: { width: 1, height: 2, channels: 4, background } });
@@ -94,7 +94,7 @@ test('the tray icon and its menu come from the application, clicks go back to it
   await expect.poll(() => desktop.hasOwner(destination)).toBe(false);
 });
 
-test('a notification shows plain text and the picture, and its click reaches the page', async () => {
+test('a notification shows plain text and the picture, and the page handles its click', async () => {
   const service = {
     path: '/org/freedesktop/Notifications',
     interface: 'org.freedesktop.Notifications',

@@ -4,17 +4,17 @@ import { stat } from 'node:fs/promises';
 import path from 'node:path';
 
 const OPENER = process.platform === 'darwin' ? 'open' : 'xdg-open';
-/** Some openers only exit with the browser. After this time the page counts as opened. */
+/** Some programs for opening pages run until the browser is closed. After this time we assume success. */
 const FAILS_WITHIN_MS = 5000;
 
-/** Opens a page in the person's own browser. False for any other kind of address. */
+/** Opens a web page in the user's browser. Resolves to false if that fails or `url` is no web address. */
 export async function openExternal(url: string): Promise<boolean> {
   const address = URL.canParse(url) ? new URL(url) : undefined;
   if (!address || !['http:', 'https:'].includes(address.protocol)) return false;
   return runOpener(address.href);
 }
 
-/** Shows a folder in the file manager. */
+/** Opens a folder in the file manager. Resolves to false if that fails. */
 export async function openFolder(folder: string): Promise<boolean> {
   if (!path.isAbsolute(folder)) return false;
   const isFolder = await stat(folder).then(

@@ -2,14 +2,14 @@ import { Bus, getSessionBus } from './dbus/bus';
 
 type Inhibitor = {
   service: { destination: string; path: string; interface: string };
-  /** Letters and values of a request to stay awake. */
+  /** Returns the D-Bus signature and arguments of the call that prevents sleep. */
   describe: (appName: string, reason: string) => [signature: string, ...values: unknown[]];
   release: string;
 };
 
 const SUSPENSION = 4;
 
-/** Each desktop has another one. */
+/** The services that can prevent sleep. They differ between desktops. */
 const INHIBITORS: Inhibitor[] = [
   {
     service: {
@@ -46,7 +46,9 @@ const SLEEP = {
   member: 'PrepareForSleep',
 };
 
-/** Keeps the machine from falling asleep by itself. Null where the desktop does not take requests. */
+/**
+ * Prevents automatic sleep until `release` is called. Resolves to null if the desktop does not support it.
+ */
 export async function blockSuspension({
   appName,
   reason,
@@ -63,13 +65,13 @@ export async function blockSuspension({
         release: () => void bus.call(service, release, 'u', cookie).catch(() => {}),
       };
     } catch {
-      // Another desktop's.
+      // This desktop does not have the service. Try the next one.
     }
   }
   return null;
 }
 
-/** Calls `listener` each time the machine has slept. Returns a function that ends it. */
+/** Calls `listener` each time the computer wakes up. Returns a function that removes the listener. */
 export function onResume(listener: () => void): () => void {
   const stop = Bus.open('system').then(
     async bus => {

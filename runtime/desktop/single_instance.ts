@@ -1,20 +1,23 @@
-/** One process for each folder. The owner listens on a socket in it, which no crash leaves locked. */
+/**
+ * Ensures that only one process uses a folder. This owner listens on a socket in the folder. After a crash
+ * nobody answers there, so the next process can take over.
+ */
 import { randomUUID } from 'node:crypto';
 import { chmodSync, closeSync, linkSync, lstatSync, openSync, renameSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import path from 'node:path';
 
-/** An owner that is too busy to answer still is one. */
+/** If the owner accepts the connection but does not answer within this time, it is busy, not gone. */
 const ANSWER_WITHIN_MS = 2000;
 
 type SingleInstanceOptions = { folder: string; onSecondStart: () => void };
 
 export type SingleInstance = {
-  /** Lets the next process in, such as the one that a restart starts. */
+  /** Gives up the folder, for example before a restart. */
   release(): Promise<void>;
 };
 
-/** Null when another process holds the folder; that one is then told (`onSecondStart`). */
+/** Resolves to null if another process owns the folder. Its `onSecondStart` is then called. */
 export async function claimSingleInstance({
   folder,
   onSecondStart,
@@ -44,7 +47,7 @@ export async function claimSingleInstance({
   };
 }
 
-/** A socket's path has room for some hundred characters, which a deep folder does not leave. */
+/** Returns a short path for the folder, because a socket's path may only have about 100 characters. */
 function openShortPath(folder: string): { path: string; close: () => void } {
   if (process.platform !== 'linux') return { path: folder, close: () => {} };
   const descriptor = openSync(folder, 'r');
@@ -67,7 +70,7 @@ function listen(socket: string, onSecondStart: () => void): Promise<Server> {
   });
 }
 
-/** Unlike a rename, a link fails when the name is taken: of two processes only one gets it. */
+/** Returns false if the name exists already. Uses a link, because a rename would replace the other socket. */
 function takeName(own: string, shared: string): boolean {
   try {
     linkSync(own, shared);
@@ -78,7 +81,7 @@ function takeName(own: string, shared: string): boolean {
   }
 }
 
-/** False when the process behind the socket is gone. */
+/** Tells the owner about this start. Resolves to false if the owner is gone. */
 function tellOwner(socket: string): Promise<boolean> {
   return new Promise(resolve => {
     const connection = connect(socket);
@@ -94,8 +97,8 @@ function tellOwner(socket: string): Promise<boolean> {
 }
 
 /**
- * Another process may have taken the name since we looked; then it gets it back at once, before
- * a third one can notice.
+ * Removes the socket of a process that is gone. If another process has replaced it in the meantime, restores
+ * that process's socket.
  */
 function removeLeftover(leftover: string | undefined, shared: string, old: string): void {
   try {
@@ -108,7 +111,7 @@ function removeLeftover(leftover: string | undefined, shared: string, old: strin
   rmSync(old);
 }
 
-/** The number alone would do if the file system did not give it to the next file. */
+/** Identifies the file by inode and time, since the file system may use the inode again for the next file. */
 function identify(socket: string): string | undefined {
   const file = lstatSync(socket, { bigint: true, throwIfNoEntry: false });
   return file && `${file.ino} ${file.mtimeNs}`;

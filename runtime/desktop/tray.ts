@@ -25,7 +25,7 @@ export type TrayOptions = {
 };
 
 export type Tray = {
-  /** False as long as the desktop has no tray: a window that hides then could not be brought back. */
+  /** Returns false if the desktop has no tray. Then don't hide the window: the user could not get it back. */
   isShown(): boolean;
   setItems(items: MenuItem[]): void;
   destroy(): void;
@@ -33,7 +33,7 @@ export type Tray = {
 
 /** The icon appears as soon as the desktop has a tray. Returns null if there is no desktop to ask. */
 export async function createTray(options: TrayOptions): Promise<Tray | null> {
-  // The icon stays until its connection ends, so it has one of its own.
+  // Use a separate connection, because the desktop removes the icon when its connection closes.
   const bus = await Bus.open('session').catch(() => undefined);
   if (!bus) return null;
   try {
@@ -86,7 +86,7 @@ async function offerIcon(
     },
   });
   let isShown = false;
-  // At log-in the panel may start after us, and a desktop shell that starts anew has forgotten its icons.
+  // Called again when the desktop's panel starts, which may be after us, and when it restarts.
   const register = async () => {
     isShown = false;
     if (!(await hasTray(bus))) return;
@@ -110,7 +110,7 @@ async function offerIcon(
   };
 }
 
-/** Width, height, and the pixels with their opacity first. */
+/** Returns width, height and pixels. The opacity of each pixel comes before its colours. */
 async function readPicture(file: string): Promise<[number, number, Uint8Array]> {
   const { default: sharp } = await import('sharp');
   const { data, info } = await sharp(file)

@@ -7,7 +7,7 @@ const ROOT = 0;
 
 type Layout = [id: number, properties: [string, Variant][], children: Variant[]];
 
-/** A menu that the desktop draws: it asks for the items and says which one was chosen. */
+/** The menu of the tray icon. The desktop gets the items from here, draws them and reports clicks. */
 export class TrayMenu {
   private revision = 1;
 
@@ -69,14 +69,14 @@ export class TrayMenu {
     ];
   }
 
-  /** Items are numbered from 1 on. */
+  /** Returns an item's id and properties. Ids start at 1. */
   private describeItem(id: number): [string, Variant][] {
     if (id === ROOT) return [['children-display', new Variant('s', 'submenu')]];
     const item = this.items[id - 1];
     if (!item) return [];
     if (item.type === 'separator') return [['type', new Variant('s', 'separator')]];
     return [
-      // A single "_" would mark a key.
+      // A single "_" would mark the next letter as a shortcut.
       ['label', new Variant('s', item.label.replaceAll('_', '__'))],
       ['enabled', new Variant('b', item.isEnabled !== false)],
     ];

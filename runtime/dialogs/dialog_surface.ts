@@ -24,7 +24,7 @@ ${DIALOG_STYLES}
 .dialog { width: 100%; max-width: none; border: 0; border-radius: 0; box-shadow: none; }
 .dialog pre, .dialog .files { max-height: 300px; }`;
 
-/** `ask` can be called several times, one after the other. */
+/** Calls `use` with a function `ask` that shows a dialog. `use` may show several, one after the other. */
 export async function withDialogs<Result>(
   title: string,
   parent: DialogParent | undefined,
@@ -58,7 +58,7 @@ async function openWindow(title: string): Promise<Surface> {
   };
 }
 
-/** The window takes the height that the dialog needs. */
+/** Shows a dialog in a window of its own, and sets the window's height to that of the dialog. */
 export async function askInWindow(
   window: PlainWindow,
   title: string,

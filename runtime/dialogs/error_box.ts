@@ -7,7 +7,7 @@ const TOOLS: ((title: string, content: string) => [program: string, ...args: str
   (title, content) => ['xmessage', '-center', '-title', title, ` ${content}`],
 ];
 
-/** Shows an error without a browser, by a program of the desktop or else on standard error. */
+/** Shows an error without a browser, with a program of the desktop or on standard error. */
 export async function showErrorBox(title: string, content: string): Promise<void> {
   const hasScreen = process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
   for (const describe of hasScreen ? TOOLS : []) {

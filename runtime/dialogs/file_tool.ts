@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 
 export type FileQuestion = {
   title: string;
-  /** A dialog for saving: the file that it proposes. */
+  /** The suggested path in a dialog for saving. Left out in a dialog for opening. */
   defaultPath?: string;
   isFolder?: boolean;
   canChooseMany?: boolean;
@@ -15,7 +15,7 @@ export async function askTool(question: FileQuestion): Promise<string[] | undefi
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
   const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
   if (!output) return output === '' ? [] : undefined;
-  // A single file's name may have several lines.
+  // Don't split the path of a single file, since it may contain line breaks.
   return question.canChooseMany ? output.split('\n') : [output];
 }
 

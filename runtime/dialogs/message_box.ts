@@ -3,8 +3,8 @@ import { type DialogParent, withDialogs } from './dialog_surface';
 import { showErrorBox } from './error_box';
 
 /**
- * Asks a question, in the given window or in one of its own. Answers with the position of the
- * chosen button. Without any browser the text still shows, and the answer is to cancel.
+ * Shows a message in the given window or in a separate one. Resolves to the index of the pressed button. If
+ * no browser works, shows the text without a browser and returns `cancelId`.
  */
 export async function showMessageBox(box: MessageBox, parent?: DialogParent): Promise<number> {
   const { title = box.message, message, detail = '', defaultId = 0, cancelId = defaultId } = box;

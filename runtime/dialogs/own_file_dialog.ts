@@ -50,7 +50,7 @@ export async function chooseFiles(
   }
 }
 
-/** A folder that may not be read looks empty. */
+/** Lists a folder. Returns an empty list if we may not read it. */
 async function listFolder(folder: string, hasFoldersOnly: boolean) {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
   const list = (areFolders: boolean) =>

@@ -1,4 +1,4 @@
-/** The browser's own context menu never shows: the application may show one in its place. */
+/** Prevents the browser's context menu and reports right clicks, so that the application can show its own. */
 import type { PageTextContext } from '../channel/own_contract';
 import { ownHandlers } from './connect';
 import { openMenu } from './menu_popup';

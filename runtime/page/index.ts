@@ -18,12 +18,12 @@ type PageHandlers<C extends Contract> = Handlers<C['mainCalls'], C['mainNotices'
 
 export type PageConnection<C extends Contract> = {
   startRecord: C['startRecord'];
-  /** Asks the main process. */
+  /** Calls the main process and resolves to its answer. */
   call<N extends Name<C['pageCalls']>>(
     name: N,
     ...args: Arguments<C['pageCalls'][N]>
   ): Promise<Answer<C['pageCalls'][N]>>;
-  /** Tells the main process. */
+  /** Sends a message to the main process, without an answer. */
   notify<N extends Name<C['pageNotices']>>(name: N, ...args: Arguments<C['pageNotices'][N]>): void;
   /** Sets the handler for a call of the main process. */
   handle: PageHandlers<C>['handle'];

@@ -1,4 +1,4 @@
-/** Keeps the browser's own key commands away, and runs the application's accelerators. */
+/** Disables the browser's own keyboard shortcuts, and runs those of the application. */
 import { preventUnseen } from './prevent';
 
 const EDITING_KEYS = new Set([

@@ -1,4 +1,4 @@
-/** The keyboard while a menu has it. */
+/** Handles the keyboard while a menu is open. */
 import { layer } from './layer';
 
 type OpenMenu = {
@@ -6,7 +6,7 @@ type OpenMenu = {
   buttons: HTMLElement[];
   close: () => void;
   choose: (target: Element | null) => void;
-  /** To the menu beside this one on the bar, if it hangs there. */
+  /** Opens the next or previous menu of the menu bar. Undefined for context menus. */
   step?: (direction: 1 | -1) => void;
 };
 
@@ -26,7 +26,7 @@ for (const type of ['keydown', 'keyup', 'keypress'] as const) {
   );
 }
 
-/** Until they are given back with `undefined`. */
+/** Sends all keys to `handle` instead of the page, until it is called with undefined. */
 export function takeKeys(handle: typeof handleKey): void {
   handleKey = handle;
 }
@@ -54,7 +54,7 @@ export function findDirection(key: string): 1 | -1 {
   return (key === 'ArrowRight') === isLeftToRight ? 1 : -1;
 }
 
-/** Letters walk through the items that begin with them; a letter with one item chooses it. */
+/** Focuses the next item that begins with the letter. If there is only one such item, chooses it. */
 function chooseByLetter(
   letter: string,
   current: number,

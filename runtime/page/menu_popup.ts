@@ -3,7 +3,7 @@ import type { PageMenuItem } from '../window/menu';
 import { addStyles, layer, rememberFocus } from './layer';
 import { runMenuKey, takeKeys } from './menu_keys';
 
-/** So far a mouse has to move with its button down before letting go of it chooses an item. */
+/** Releasing the mouse button chooses an item only if the mouse has moved at least this many pixels. */
 const DRAG_DISTANCE = 5;
 const EDGE = 4;
 
@@ -60,7 +60,7 @@ type MenuNeighbours = {
 type MenuPlace = {
   x: number;
   y: number;
-  /** The given point is the end of the menu, as in right-to-left pages. */
+  /** The menu's right edge is at the given point, as in right-to-left pages. */
   isFromEnd?: boolean;
 };
 
@@ -180,7 +180,7 @@ function followMouse(
   menu.addEventListener('pointerdown', event => {
     if (isOutside(event) && !neighbours?.visit(event)) close();
   });
-  // Pressing, moving to an item and letting go chooses it, and so does a click.
+  // An item can be chosen by a click, or by pressing the button, moving to the item and releasing.
   menu.addEventListener('pointerup', event => {
     const from = start ?? place;
     const distance = Math.hypot(event.clientX - from.x, event.clientY - from.y);

@@ -4,7 +4,7 @@ import { callRuntime } from './own_calls';
 import { listWords } from './words';
 
 const HIGHLIGHT = 'runtime-misspelled';
-/** Checking waits for a pause in the typing. */
+/** Words are checked once the user has not typed for this long. */
 const PAUSE_MS = 300;
 const MOST_KNOWN_WORDS = 10_000;
 /** Only this many characters are checked, because each keystroke checks them all. */
@@ -13,7 +13,7 @@ const MOST_CHECKED_CHARACTERS = 20_000;
 let isOn = setup.isSpellChecked;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let editor: HTMLElement | undefined;
-/** Whether each word is right. */
+/** The words that were checked, and whether they are spelled correctly. */
 const known = new Map<string, boolean>();
 
 const sheet = new CSSStyleSheet();
@@ -75,7 +75,7 @@ function findWords(root: HTMLElement): { text: string; range: StaticRange }[] {
   return found;
 }
 
-/** Somebody is still writing it. */
+/** Returns true if the user may still be typing this word. */
 function isAtCaret({ startContainer, startOffset, endOffset }: StaticRange): boolean {
   const { anchorNode = null, anchorOffset = 0 } = document.getSelection() ?? {};
   return anchorNode === startContainer && startOffset < anchorOffset && anchorOffset <= endOffset;

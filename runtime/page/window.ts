@@ -59,7 +59,7 @@ function askBeforeClosing(): void {
   });
 }
 
-/** Otherwise the browser would open dropped files instead of the page. */
+/** Ignores dropped files. Otherwise the browser would open them instead of the page. */
 function refuseDroppedFiles(): void {
   for (const type of ['dragover', 'drop'] as const) {
     window.addEventListener(type, event => {

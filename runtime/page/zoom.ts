@@ -1,7 +1,7 @@
 /** Lets the page and the mouse wheel change the zoom of all windows. */
 import { callRuntime } from './own_calls';
 
-/** A wheel turns by more at a time, and a touchpad by single pixels. */
+/** Scrolling by this many pixels changes the zoom by one step. Touchpads send many small movements. */
 const PIXELS_PER_STEP = 50;
 
 let turned = 0;

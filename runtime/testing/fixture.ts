@@ -32,7 +32,7 @@ export type Fixture = {
 export type FixtureWindow = AppWindow<FixtureContract>;
 
 type FixtureOptions = Partial<RuntimeOptions> & {
-  /** What the fixture's host serves beside its page. */
+  /** More files for the page, by path. */
   files?: Record<string, PageAnswer>;
 };
 
@@ -78,7 +78,7 @@ export async function startFixture({
   };
 }
 
-/** The browser's lock names its process. */
+/** Returns the browser's process id, which is part of its lock file. */
 export async function findBrowserProcess(profileFolder: string): Promise<number> {
   const owner = await readlink(path.join(profileFolder, 'SingletonLock'));
   return Number(owner.split('-').at(-1));
@@ -96,7 +96,7 @@ export async function killPages(profileFolder: string): Promise<void> {
   }
 }
 
-/** Makes the page's process crash. A signal would not: the browser's sandbox ignores it. */
+/** Crashes the page's process with a browser command, since the sandboxed process ignores signals. */
 export function crashPage(window: FixtureWindow): void {
   const { target } = window as unknown as { target: PageTarget };
   target.session.sendIfOpen('Page.crash');

@@ -1,4 +1,4 @@
-/** The page of the runtime's own tests and measurements: it does what the main process says. */
+/** The page for the runtime's own tests and measurements. It runs the code that the test sends. */
 
 import { addAccelerator, connectPage, registerErrors, showNotification } from '../page';
 import { request } from '../page/http';

@@ -3,8 +3,8 @@ import path from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 
 /**
- * The windows as a tool sees them that presses keys and moves the mouse like a person. The fixture
- * has to have its debugging port open.
+ * Connects a testing tool that presses keys and moves the mouse like a user. Start the fixture with
+ * `hasDebuggingPort`.
  */
 export async function attachUser({ profileFolder }: { profileFolder: string }): Promise<Browser> {
   const port = await readFile(path.join(profileFolder, 'DevToolsActivePort'), 'utf8');

@@ -20,7 +20,7 @@ const KEYS: Record<string, string> = {
 };
 
 type Accelerator = {
-  /** For people: "Ctrl+Shift+I". */
+  /** The text in menus, such as "Ctrl+Shift+I". */
   label: string;
   /** For `addAccelerator` in the page. Several if keyboards differ. */
   keys: string[];
@@ -35,7 +35,7 @@ export function parseAccelerator(text: string): Accelerator | undefined {
   const ordered = (['Ctrl', 'Alt', 'Shift'] as const).filter(name => modifiers.includes(name));
   const join = (name: string) => [...ordered, name].join('+');
   if (key.toLowerCase() === 'plus') {
-    // "+" takes Shift on most keyboards, and people press "=" for it without.
+    // Most keyboards need Shift for "+". Users often press the same key without Shift, which is "=".
     return { label: join('+'), keys: [join('Plus'), join('Shift+Plus'), join('=')] };
   }
   const name = key.length === 1 ? key.toLowerCase() : (KEYS[key.toLowerCase()] ?? key);

@@ -1,6 +1,6 @@
 import type { PageTarget } from '../browser/targets';
 
-/** The browser's own tools for looking into a page, in a window of their own. */
+/** Opens and closes the browser's developer tools for a page. They have their own window. */
 export class DeveloperTools {
   private openTools: string | undefined;
 
@@ -12,7 +12,7 @@ export class DeveloperTools {
     this.openTools = (await browser.send('Target.openDevTools', { targetId })).targetId;
   }
 
-  /** False when they were not open. */
+  /** Closes the tools. Resolves to false if they were not open. */
   private async close(): Promise<boolean> {
     const { openTools } = this;
     this.openTools = undefined;

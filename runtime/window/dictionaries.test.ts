@@ -4,7 +4,7 @@ import { decodeDictionary } from './dictionaries';
 
 test('reads a dictionary in an old character set', async () => {
   const toBytes = (text: string) => Buffer.from(text, 'latin1');
-  // The ending has a name beyond ASCII, which is a single byte in the file.
+  // The flag "é" is not ASCII. In this character set it is a single byte.
   const affixes = toBytes('SET ISO8859-1\nSFX é Y 1\nSFX é 0 n .\n');
   const dictionary = decodeDictionary(affixes, toBytes('1\nStraße/é\n'));
   const checker = await createHunspellFromStrings(dictionary.affixes, dictionary.words);

@@ -1,4 +1,6 @@
-/** Finds Hunspell dictionaries. English is part of the application, others belong to the system. */
+/**
+ * Finds Hunspell dictionaries. English is included in the application, others are installed on the system.
+ */
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 
@@ -23,7 +25,7 @@ export async function readDictionary(language: string): Promise<Dictionary | und
   return decodeDictionary(english.aff, english.dic);
 }
 
-/** Paths without their ending, by language. */
+/** Returns the paths of the dictionaries by language, without ".aff" and ".dic". */
 async function findFiles(): Promise<Map<string, string>> {
   const files = new Map<string, string>();
   for (const name of (await readdir(FOLDER).catch(() => [])).sort()) {
@@ -45,7 +47,7 @@ export function decodeDictionary(affixes: Uint8Array, words: Uint8Array): Dictio
   const decoder = new TextDecoder(label);
   const text = decoder.decode(affixes);
   if (decoder.encoding === 'utf-8') return { affixes: text, words: decoder.decode(words) };
-  // Flags were single bytes there, and become single characters here.
+  // Each flag was a single byte. Now it is a UTF-8 character, which Hunspell has to be told.
   const flags = /^FLAG\s/m.test(text) ? '' : 'FLAG UTF-8\n';
   return {
     affixes: `SET UTF-8\n${flags}${text.replace(/^SET\s.*$/m, '')}`,

@@ -3,11 +3,11 @@ import type { Bounds } from '../types';
 
 export type Display = {
   bounds: Bounds;
-  /** Without the desktop's panels. */
+  /** The display without the desktop's panels. */
   workArea: Bounds;
 };
 
-/** The primary display comes first. */
+/** Returns the displays, the primary one first. */
 export async function listDisplays(browser: Session): Promise<Display[]> {
   const { screenInfos } = await browser.send('Emulation.getScreenInfos');
   return screenInfos

@@ -1,6 +1,6 @@
 import type { Session } from '../browser/connection';
 
-/** Reports where a page wanted to go, or what it wanted to open, when that lies outside of it. */
+/** Reports the URL if a page tries to open another site, in its own or in a new window. */
 export function watchLinks(
   session: Session,
   { origin, frameId }: { origin: string; frameId: string },

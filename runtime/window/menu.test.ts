@@ -72,14 +72,14 @@ test.each([
   await window.call('run', `document.dir = args[0]`, direction);
   await press(...keys);
   await expect.poll(() => chosen).toEqual(label ? [label] : []);
-  // The page has the focus again at the same place, and did not receive the keys for the menu.
+  // The focus is back at the same position in the page, and the page did not receive the menu's keys.
   await press('x');
   expect(
     await read('[document.activeElement.id, text.textContent, heard.filter(key => key !== "Alt")]'),
   ).toEqual(['text', 'xone twoo three', ['x']]);
 });
 
-test('accelerators act whether the bar shows or not, and Alt always brings it back', async () => {
+test('accelerators work with and without a visible menu bar, and Alt always shows it', async () => {
   const bar = page.getByRole('menubar');
   const readHeight = () =>
     read(
@@ -125,7 +125,7 @@ test('the mouse opens menus and chooses an item, and a click elsewhere only clos
   expect([chosen, await read('heard')]).toEqual([['Larger'], []]);
 });
 
-test('the context menu knows the text, and editing items act on it', async () => {
+test('the context menu gets the selected text, and its editing items change the text', async () => {
   const contexts: TextContext[] = [];
   window.removeAllListeners('contextMenu');
   window.on('contextMenu', context => {
@@ -161,14 +161,14 @@ test('the context menu knows the text, and editing items act on it', async () =>
   await page.getByRole('menuitem', { name: 'Paste' }).waitFor();
   await press('Escape');
 
-  // A page that shows a menu of its own says so.
+  // Pages with their own context menu prevent the event.
   await window.call('run', `document.body.oncontextmenu = event => event.preventDefault()`);
   await page.mouse.click(x, y, { button: 'right' });
   await read('0');
   expect(contexts).toHaveLength(3);
 });
 
-test('misspelled words are underlined once they are written', async () => {
+test('underlines misspelled words once the user has finished typing them', async () => {
   const readUnderlined = () =>
     read(`[...(CSS.highlights.get('runtime-misspelled') ?? [])].map(
       ({ startContainer, startOffset, endOffset }) => startContainer.data.slice(startOffset, endOffset))`);

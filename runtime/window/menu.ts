@@ -1,4 +1,4 @@
-/** Menus as the application describes them, and as its pages draw them. */
+/** The types of menus, for the application and for the page that draws them. */
 import { parseAccelerator } from './accelerator';
 
 export type MenuRole =
@@ -27,10 +27,12 @@ export type MenuItem =
       type?: undefined;
       label: string;
       id?: string;
-      /** What the runtime itself does; such an item needs no action, and has the usual keys. */
+      /**
+       * A built-in action. The item needs no `action`, and gets the usual keys if `accelerator` is left out.
+       */
       role?: MenuRole;
       action?: () => void;
-      /** As in "Control+Plus", "CommandOrControl+R", "F5". */
+      /** A key combination such as "Control+Plus", "CommandOrControl+R" or "F5". */
       accelerator?: string;
       isEnabled?: boolean;
     };
@@ -42,11 +44,11 @@ export type Menu = { label: string; items: MenuItem[] };
 export type PageMenuItem = {
   label: string;
   isEnabled: boolean;
-  /** Names the item when somebody chooses it. */
+  /** The item's number, which the page sends when the user chooses it. */
   command: number;
-  /** As people know them: "Ctrl+Shift+I". */
+  /** The key combination as text, such as "Ctrl+Shift+I". */
   keyLabel?: string;
-  /** Combinations that choose the item, in the page's own notation. */
+  /** The key combinations that choose the item, for `addAccelerator` in the page. */
   keys: string[];
 } | null;
 
@@ -79,10 +81,10 @@ const EDITING_ROLES = new Set<MenuRole | undefined>([
   'selectall',
 ]);
 
-/** No number comes twice: a click on a menu that was just replaced must not choose something else. */
+/** Numbers are never used twice, so that a late click on an old menu cannot choose an item of the new one. */
 let lastCommand = 0;
 
-/** Numbers the items and keeps what they do, which a page could not. */
+/** Keeps the actions of menu items in the main process. The page only knows the items' numbers. */
 export class MenuActions {
   private readonly actions = new Map<number, () => void>();
 
@@ -98,7 +100,7 @@ export class MenuActions {
     if (isEnabled) this.actions.set(command, action ?? (() => role && this.runRole(role)));
     const accelerator = item.accelerator ?? (role && USUAL_KEYS[role]);
     const parsed = accelerator ? parseAccelerator(accelerator) : undefined;
-    // Text fields know the editing keys themselves, and keep their own history.
+    // Text fields handle the editing keys themselves, for example to undo their own changes.
     const isBound = this.isBar && !EDITING_ROLES.has(role);
     return {
       label,

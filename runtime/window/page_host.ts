@@ -17,7 +17,7 @@ export type PageHostOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'>
 
 type PageHostEvents = { loaded: []; gone: [PageFailure] };
 
-/** The page inside a window: loads it, talks to it, and notices when it crashes or hangs. */
+/** Loads the page of a window, connects its channel, and reports if it crashes or hangs. */
 export class PageHost extends EventEmitter<PageHostEvents> {
   readonly channel: Channel;
   private readonly session: Session;
@@ -54,7 +54,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === targetId) this.isLeaving = false;
     });
-    // The page stays after all, unless this is the late end of the load before.
+    // The navigation has failed, so the page stays. Ignore this event if it belongs to the previous load.
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId && this.hasBegunToLoad) this.isLeaving = false;
     });
@@ -70,18 +70,18 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     });
   }
 
-  /** Resolves when the page and its scripts are there. */
+  /** Loads a page. Resolves when its scripts have loaded as well. */
   async load(url: string): Promise<void> {
     if (this.isHung) await this.endHungPage();
-    // One after the other: the browser drops one of two that come at once.
+    // Wait for the previous load, because the browser drops one of two simultaneous loads.
     const load = this.lastLoad.then(() => this.navigate(url));
     this.lastLoad = load.catch(() => {});
     await load;
   }
 
   /**
-   * The same address would load in the process that hangs, and neither layout nor parsing can be
-   * interrupted. An empty page has a process of its own, and the browser ends the old one.
+   * Loads an empty page, which gets a new process, so that the browser ends the one that hangs. Otherwise the
+   * same URL would load in the old process, which cannot be interrupted.
    */
   private async endHungPage(): Promise<void> {
     this.isHung = false;
@@ -102,7 +102,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
       };
       const fail = () => {
         this.off('loaded', succeed);
-        reject(new PageGoneError('The page went away while it was loading'));
+        reject(new PageGoneError('The page was closed or crashed while it was loading'));
       };
       this.once('loaded', succeed);
       this.once('gone', fail);
@@ -111,7 +111,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async finishLoad(loaderId: string): Promise<void> {
-    // Without a user's action on the page the browser does not let it refuse to be closed.
+    // Simulate a user action. Without one, the browser doesn't let a page ask before closing.
     const action = { expression: '0', userGesture: true };
     await this.session.send('Runtime.evaluate', action).catch(() => {});
     this.loadedId = loaderId;

@@ -10,7 +10,7 @@ type Paused = Protocol.Fetch.RequestPausedEvent;
 
 type PagesOptions = {
   origin: string;
-  /** The frame of the window itself, not one inside its page. */
+  /** The window's main frame. */
   frameId: string;
   answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
   /** Called on each load of a page. */
@@ -75,7 +75,7 @@ function readRequest(url: URL, { request }: Paused): PageRequest {
   return { url, method: request.method, headers: Object.fromEntries(headers) };
 }
 
-/** With "Aborted", the window keeps its current page. */
+/** Refuses a request. If it was for a page, the window keeps its current one. */
 function refuse(session: Session, { requestId }: Paused, isPage: boolean): void {
   const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
   session.sendIfOpen('Fetch.failRequest', { requestId, errorReason });

@@ -1,14 +1,14 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import type { PageAnswer } from '../types';
 
-/** A response travels in one message, so long parts are cut; players ask again for what follows. */
+/** The maximum length of a partial response. Media players then request the next part. */
 const LONGEST_PART = 4 * 1024 * 1024;
 
 export type Response = { status: number; headers: Record<string, string>; body: Buffer };
 
 type Range = { status: 206 | 416; start: number; end: number; header: string };
 
-/** Nothing when the answer names a file that is not there. */
+/** Reads the file and handles range requests. Resolves to undefined if the file doesn't exist. */
 export async function toResponse(
   answer: PageAnswer,
   rangeHeader: string | undefined,
@@ -32,7 +32,7 @@ export async function toResponse(
   }
 }
 
-/** Which part a range header asks for; nothing when the whole body is the right answer. */
+/** Parses a range header. Returns undefined if the whole body should be sent. */
 function findRange(header: string | undefined, size: number): Range | undefined {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (!first && !last) return undefined;
@@ -49,7 +49,7 @@ function toPart(headers: Response['headers'], { status, header }: Range, body: B
   return { status, headers: { ...headers, 'content-range': header }, body };
 }
 
-/** Only the part that is asked for, since a film may be larger than the memory. */
+/** Reads only the requested part, since a video may be larger than the memory. */
 async function readPart(file: FileHandle, { start, end }: Range): Promise<Buffer> {
   const part = Buffer.alloc(end - start);
   const { bytesRead } = await file.read(part, 0, part.length, start);

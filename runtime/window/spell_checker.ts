@@ -5,7 +5,7 @@ const MOST_SUGGESTIONS = 5;
 
 const checkers = new Map<string, Promise<Hunspell | undefined>>();
 
-/** A word is right when it is so in any of the languages. */
+/** Returns the words that are misspelled in all of the languages. */
 export async function findMisspellings(words: string[], languages: string[]): Promise<string[]> {
   const loaded = await loadCheckers(languages);
   if (loaded.length === 0) return [];
@@ -18,7 +18,7 @@ export async function suggestWords(word: string, languages: string[]): Promise<s
   return [...new Set(suggestions)].slice(0, MOST_SUGGESTIONS);
 }
 
-/** Each takes some 20 MB and a tenth of a second, so they wait for the first word. */
+/** Loads the dictionaries on first use, because each takes about 20 MB and 0.1 s. */
 async function loadCheckers(languages: string[]): Promise<Hunspell[]> {
   const loaded = await Promise.all(
     languages.map(language => {

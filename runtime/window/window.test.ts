@@ -15,7 +15,7 @@ afterAll(async () => {
   await fixture.stop();
 });
 
-test('two windows have a channel and a start record each', async () => {
+test('each window has its own channel and start record', async () => {
   const [first] = fixture.runtime.windows;
   const second = await fixture.openWindow({
     page: '/?second',
@@ -31,7 +31,7 @@ test('two windows have a channel and a start record each', async () => {
   expect([...fixture.runtime.windows]).toEqual([first]);
 });
 
-test('a window that was made too small is set back', async () => {
+test('restores the minimum size of a window that was made smaller', async () => {
   const bounds = { x: 40, y: 50, width: 600, height: 500 };
   const window = await fixture.openWindow({ bounds, minimumSize: { width: 500, height: 400 } });
   expect(await window.getBounds()).toEqual(bounds);
@@ -40,7 +40,7 @@ test('a window that was made too small is set back', async () => {
   await window.destroy();
 });
 
-test('tells when a window loses and gets the focus', async () => {
+test('reports when a window loses or gets the focus', async () => {
   const [window] = fixture.runtime.windows;
   await window.show();
   await expect.poll(() => window.isFocused).toBe(true);
@@ -51,7 +51,7 @@ test('tells when a window loses and gets the focus', async () => {
   await expect.poll(() => window.isFocused).toBe(true);
 });
 
-test('the zoom is that of the browser, under which all measures agree, and it lasts', async () => {
+test('zooming keeps the measures of scripts and styles equal, and survives a reload', async () => {
   const [window] = fixture.runtime.windows;
   const read = async () => {
     const measures = `return [
@@ -73,7 +73,7 @@ test('the zoom is that of the browser, under which all measures agree, and it la
   await window.zoom.set(1);
 });
 
-test('a window has its title and colour while it waits for the start record', async () => {
+test('a window shows its title and colour while it waits for the start record', async () => {
   let giveRecord: (record: unknown) => void = () => {};
   const startRecord = new Promise(resolve => {
     giveRecord = resolve;
@@ -100,7 +100,7 @@ test('a window has its title and colour while it waits for the start record', as
   await window.destroy();
 });
 
-test('the online state lasts when the page is loaded anew', async () => {
+test('keeps the online state when the page is reloaded', async () => {
   const [window] = fixture.runtime.windows;
   const read = () => window.call('run', 'return navigator.onLine');
   await window.call('run', `addEventListener('offline', () => { document.title = 'Offline' })`);
@@ -111,33 +111,33 @@ test('the online state lasts when the page is loaded anew', async () => {
   expect(await read()).toBe(false);
 });
 
-test('a window that refuses to close lives on', async () => {
+test('a window stays open and works if `canClose` returns false', async () => {
   let mayClose = false;
   let questions = 0;
   const window = await fixture.openWindow({
     page: '/?refuses',
     canClose: async asked => {
       questions++;
-      // The page is free to answer while the question is open.
+      // The page can still answer calls while it is being closed.
       return (await asked.call('echo', mayClose)) as boolean;
     },
   });
   const closed = new Promise<void>(resolve => window.once('closed', resolve));
   const page = (await findPages()).find(found => found.url().includes('refuses'));
-  // Otherwise the tool would answer the browser's question itself.
+  // With a listener, the testing tool doesn't answer the browser's dialog itself.
   page?.on('dialog', () => {});
   await page?.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(1);
   expect(await window.call('echo', 'alive')).toBe('alive');
 
-  // Leaving a page is no wish to close the window, whoever loads it anew.
+  // Reloading the page doesn't call `canClose`, whether the application, the browser or the page reloads it.
   const waitForLoad = () => new Promise<void>(resolve => window.once('loaded', resolve));
   await Promise.all([window.reload(), window.reload()]);
   await Promise.all([waitForLoad(), page?.reload()]);
   await Promise.all([waitForLoad(), window.call('run', 'setTimeout(() => location.reload())')]);
   expect(questions).toBe(1);
 
-  // Nor does a link that led nowhere explain why the page is left later.
+  // After a link that was refused, closing the window still calls `canClose`.
   const session = await page!.context().newCDPSession(page!);
   await session.send('Page.enable');
   const stopped = new Promise(resolve => session.once('Page.frameStoppedLoading', resolve));
@@ -145,7 +145,7 @@ test('a window that refuses to close lives on', async () => {
   await stopped;
   await page?.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(2);
-  // The browser hears no further wish before the page is free again.
+  // Wait until the page answers again. Before that, the browser ignores further attempts to close it.
   expect(await window.call('echo', 'alive')).toBe('alive');
 
   mayClose = true;
@@ -168,7 +168,7 @@ test("the browser's own keys do nothing, the application's accelerators act", as
     });
     field.focus();`,
   );
-  // The window of the test before may still be on its way out.
+  // Wait until the window of the previous test has closed.
   await expect.poll(async () => (await findPages()).length).toBe(1);
   const [page] = await findPages();
   for (const keys of ['Control+n', 'Control+w', 'F5', 'Alt+ArrowLeft', 'F11', 'Control+u']) {
@@ -182,7 +182,7 @@ test("the browser's own keys do nothing, the application's accelerators act", as
   expect(await window.getState()).toBe('normal');
 });
 
-/** As a tool sees them that presses keys and closes windows like a person. */
+/** Returns the pages for a testing tool that presses keys and closes windows like a user. */
 async function findPages(): Promise<Page[]> {
   user ??= await attachUser(fixture);
   return user.contexts()[0].pages();

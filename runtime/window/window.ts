@@ -15,33 +15,33 @@ import { runRole } from './window_roles';
 import type { Zoom } from './zoom';
 
 export type WindowOptions<C extends Contract> = {
-  /** Path of the page on the runtime's host, with query if any: "/about.html". */
+  /** The path and query of the page, such as "/about.html". */
   page: string;
-  /** Shown until the page has a title of its own. */
+  /** The window's title until the page sets another one. */
   title: string;
-  /** A CSS colour, shown from the first moment on. */
+  /** A CSS colour that the window shows until its page has loaded. */
   backgroundColor?: string;
   bounds?: Partial<Bounds>;
-  /** A window that is made smaller is set back to this. */
+  /** If the user makes the window smaller, it gets this size again. */
   minimumSize?: { width: number; height: number };
-  /** Asked anew for each load of the page. */
+  /** Called on each load of the page. */
   startRecord: () => MayWait<C['startRecord']>;
-  /** Asked when somebody closes the window. It stays open unless the answer is true. */
+  /** Called when the user closes the window. The window stays open if this returns false. */
   canClose?: (window: AppWindow<C>) => MayWait<boolean>;
 };
 
 type WindowEvents = {
   focus: [];
   blur: [];
-  /** After the size changed. Moves alone are not reported: ask `getBounds` when it matters. */
+  /** The size has changed. There is no event for a move, so call `getBounds` for the current position. */
   resized: [Bounds];
-  /** Also when the page loaded itself anew. */
+  /** The page has loaded, also after it has reloaded itself. */
   loaded: [];
-  /** The application decides: `reload()` brings the page back. */
+  /** The page has crashed or hangs. Call `reload()` to load it again. */
   pageGone: [PageFailure];
-  /** The page wanted to leave for another address, or to open it: neither happens by itself. */
+  /** The page tried to open a URL of another site, which was prevented. */
   linkRefused: [url: string];
-  /** Somebody wants a menu for what lies at this place. The page did not show one of its own. */
+  /** The user has requested a context menu, and the page has not shown its own. */
   contextMenu: [TextContext];
   closed: [];
 };
@@ -95,12 +95,12 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     this.page.channel.notify(name, args);
   }
 
-  /** Aborted when the page that is there now is closed, crashes or is loaded anew. */
+  /** Aborts when the current page is closed, reloaded or crashes. */
   get loadSignal(): AbortSignal {
     return this.page.channel.loadSignal;
   }
 
-  /** Resolves when the page and its scripts are there. */
+  /** Loads another page. Resolves when its scripts have loaded as well. */
   async load(page: string): Promise<void> {
     await this.page.load(new URL(page, this.hostOptions.origin).href);
     this.options.page = page;
@@ -126,13 +126,13 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     return this.frame.setState(state);
   }
 
-  /** Brings the window back and to the front. */
+  /** Restores the window if it was minimised, and brings it to the front. */
   async show(): Promise<void> {
     if ((await this.getState()) === 'minimized') await this.setState('normal');
     await this.target.session.send('Page.bringToFront');
   }
 
-  /** A window without a page on the screen cannot be had here, so this minimises. */
+  /** Minimises the window, since the browser cannot hide one. */
   hide(): Promise<void> {
     return this.setState('minimized');
   }
@@ -141,28 +141,28 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     this.notifyOwn('runtime:title', title);
   }
 
-  /** Of all windows. */
+  /** The zoom, which is the same for all windows. */
   get zoom(): Zoom {
     return this.hostOptions.zoom;
   }
 
-  /** What the page's `navigator.onLine` says, and whether it hears "online" or "offline". */
+  /** Sets the page's `navigator.onLine` and sends it the event "online" or "offline". */
   setOnline(isOnline: boolean): void {
     this.isOnline = isOnline;
     this.notifyOwn('runtime:online', isOnline);
   }
 
-  /** It lasts when the page is loaded anew, and its keys work whether the bar shows or not. */
+  /** Sets the menu bar, also for later pages of the window. Its shortcuts also work while it is hidden. */
   setMenuBar(menus: Menu[]): void {
     this.menus.setBar(menus);
   }
 
-  /** Hidden until somebody presses Alt. */
+  /** If true, the menu bar is hidden until the user presses Alt. */
   setMenuBarAutoHide(isAutoHiding: boolean): void {
     this.menus.setBarAutoHide(isAutoHiding);
   }
 
-  /** Resolves when the menu has closed. */
+  /** Shows a context menu. Resolves when it has closed. */
   popUpMenu(items: MenuItem[], at: { x: number; y: number }): Promise<void> {
     return this.menus.popUp(items, at);
   }
@@ -184,7 +184,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     this.menus.runBarCommand(command);
   }
 
-  /** As if somebody closed it: the application may refuse. */
+  /** Closes the window, unless `canClose` returns false. */
   async close(): Promise<void> {
     if (await this.askWhetherToClose()) await this.destroy();
   }
@@ -196,7 +196,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     await session.closed;
   }
 
-  /** For the runtime's own calls. */
+  /** Calls one of the runtime's own functions in the page. */
   private callOwn<N extends Name<OwnContract['mainCalls']>>(
     name: N,
     ...args: Arguments<OwnContract['mainCalls'][N]>
@@ -204,7 +204,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     return this.page.channel.call(name, args) as Promise<Answer<OwnContract['mainCalls'][N]>>;
   }
 
-  /** For the runtime's own notices. */
+  /** Sends one of the runtime's own notices to the page. */
   notifyOwn<N extends Name<OwnContract['mainNotices']>>(
     name: N,
     ...args: Arguments<OwnContract['mainNotices'][N]>
@@ -212,13 +212,13 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     this.page.channel.notify(name, args);
   }
 
-  /** In these languages, see `listSpellCheckerLanguages`. None turns it off. */
+  /** Sets the languages for spell checking (see `listSpellCheckerLanguages`). An empty list turns it off. */
   setSpellChecker(languages: string[]): void {
     this.spellCheckerLanguages = languages;
     this.notifyOwn('runtime:spell-check', languages.length > 0);
   }
 
-  /** Puts it in place of the word that the last context menu was for. */
+  /** Replaces the word at which the last context menu was opened. */
   replaceMisspelling(word: string): void {
     this.notifyOwn('runtime:replace-word', word);
   }
@@ -249,12 +249,12 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     });
   }
 
-  /** A question that fails, say because the page is gone, must not keep a window open for ever. */
+  /** Calls `canClose`. If it fails, say because the page has crashed, the window may close. */
   private async askWhetherToClose(): Promise<boolean> {
     try {
       return (await this.options.canClose?.(this)) ?? true;
     } catch (error) {
-      console.error('The window closes, since the question whether it may has failed:', error);
+      console.error('The window closes, because `canClose` failed:', error);
       return true;
     }
   }
@@ -270,7 +270,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     };
   }
 
-  /** A page that waits for a dialog does nothing else, so each is answered at once. */
+  /** Closes dialogs of the browser at once, since the page is blocked while one is open. */
   private answerDialog(type: string): void {
     const isCloseWish = type === 'beforeunload' && !this.page.isLeaving;
     const accept = type === 'beforeunload' && this.page.isLeaving;

@@ -4,7 +4,7 @@ import type { OwnContract } from '../channel/own_contract';
 import { findMisspellings } from './spell_checker';
 import type { AppWindow } from './window';
 
-/** What pages tell of their windows, and what they ask. */
+/** Handles the calls and notices of pages about their windows. */
 export function serveWindows<C extends Contract>(
   handlers: MainHandlers<OwnContract, AppWindow<C>>,
 ): void {

@@ -1,13 +1,13 @@
 import type { Session } from '../browser/connection';
 import type { Bounds, WindowState } from '../types';
 
-/** Place, size and state of a window on the screen. */
+/** Reads and sets the position, size and state of a window. */
 export class WindowFrame {
   private readonly windowId: Promise<number>;
 
   constructor(private readonly session: Session) {
     this.windowId = session.send('Browser.getWindowForTarget').then(({ windowId }) => windowId);
-    // Whoever asks for it gets the error; nobody may ask.
+    // The methods below throw this error. Avoid an unhandled rejection if none of them is called.
     this.windowId.catch(() => {});
   }
 

@@ -10,11 +10,11 @@ import {
 type WindowMenuOptions = {
   runRole: (role: MenuRole) => void;
   showBar: (bar: PageMenuBar) => void;
-  /** Answers with the chosen command, or nothing. */
+  /** Shows a menu in the page. Resolves to the chosen command, or to undefined. */
   popUp: (items: PageMenuItem[], at: { x: number; y: number }) => Promise<number | undefined>;
 };
 
-/** The menu bar of a window and the menus that pop up in it. The page draws them. */
+/** The menu bar and the context menus of a window. The page draws them. */
 export class WindowMenus {
   bar: PageMenuBar = { menus: [], isAutoHiding: false };
   private barActions: MenuActions;
@@ -44,7 +44,7 @@ export class WindowMenus {
   async popUp(items: MenuItem[], at: { x: number; y: number }): Promise<void> {
     const actions = new MenuActions(this.options.runRole, false);
     const described = items.map(item => actions.describe(item));
-    // A page that goes away takes the menu with it.
+    // If the page is closed or reloaded, the menu closes without a choice.
     const command = await this.options.popUp(described, at).catch(() => undefined);
     if (command !== undefined) actions.run(command);
   }

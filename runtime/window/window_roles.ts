@@ -14,7 +14,7 @@ const EDITING_COMMANDS: Partial<Record<MenuRole, string>> = {
 
 const Z = { key: 'z', code: 'KeyZ', windowsVirtualKeyCode: 90 };
 const [CONTROL, SHIFT] = [2, 8];
-/** Pages that keep a history of their own know it by its keys: the browser's may be empty. */
+/** The keys for undo and redo. Some editors have their own history, which only these keys use. */
 const HISTORY_KEYS: Record<string, object> = {
   undo: { ...Z, modifiers: CONTROL },
   redo: { ...Z, modifiers: CONTROL + SHIFT },
@@ -29,7 +29,7 @@ interface TargetWindow {
   toggleDeveloperTools(): Promise<void>;
 }
 
-/** Runs a menu item with a role. `session` is the page's. */
+/** Runs the built-in action of a menu item. `session` is the page's. */
 export async function runRole(
   role: MenuRole,
   window: TargetWindow,
@@ -71,7 +71,7 @@ export async function runRole(
   }
 }
 
-/** As if the person had pressed the keys for it: a page by itself may not even paste. */
+/** Simulates the user's keys for the command, because scripts may not paste, for example. */
 function runEditingCommand(session: Session, command: string): void {
   const keys = HISTORY_KEYS[command];
   session.sendIfOpen('Input.dispatchKeyEvent', {

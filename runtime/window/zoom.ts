@@ -1,32 +1,32 @@
 import { EventEmitter } from 'node:events';
 
 const SMALLEST = 0.5;
-/** As the settings offer it: beyond it, no screen is laid out for so few pixels. */
+/** The largest zoom in the settings. With more, the window would have too few pixels for its layout. */
 const LARGEST = 2;
 
-/** What somebody has chosen by the mouse wheel or a menu, for whoever keeps it. */
+/** `chosen` is sent when the user changes the zoom with the mouse wheel or the menu. */
 type ZoomEvents = { chosen: [factor: number] };
 
 /**
- * The browser's own zoom, under which all measures of a page stay equal. It is the same in all
- * windows, and the next start begins with it.
+ * Controls the browser's own zoom. Unlike CSS zoom, it keeps the measures of scripts and styles equal. It is
+ * the same in all windows, and the next start uses it again.
  */
 export class Zoom extends EventEmitter<ZoomEvents> {
   constructor(private readonly runInExtension: (code: string) => Promise<unknown>) {
     super();
   }
 
-  /** 1 is the natural size. */
+  /** Sets the zoom. 1 is the natural size. */
   async set(factor: number): Promise<void> {
     await this.change(`${Number(factor)}`);
   }
 
-  /** To the natural size. */
+  /** Sets the zoom to the natural size. */
   reset(): Promise<void> {
     return this.choose('1');
   }
 
-  /** By so many tenths of the natural size. */
+  /** Changes the zoom by this many steps of 10 %. */
   step(steps: number): Promise<void> {
     return this.choose(
       `(Math.round(10 * await chrome.settingsPrivate.getDefaultZoom()) + ${Number(steps)}) / 10`,

@@ -23,7 +23,7 @@ type Listener = SignalFilter & {
 
 class BusError extends Error {
   constructor(
-    /** Such as "org.freedesktop.DBus.Error.ServiceUnknown". */
+    /** The D-Bus name of the error, such as "org.freedesktop.DBus.Error.ServiceUnknown". */
     readonly code: string,
     message: string,
   ) {
@@ -64,13 +64,13 @@ export class Bus {
     return bus;
   }
 
-  /** Answers with the values that the method returns. */
+  /** Calls a method of another program. Resolves to the values that it returns. */
   call(target: Target, member: string, signature = '', ...body: unknown[]): Promise<unknown[]> {
     return new Promise((resolve, reject) => {
       if (!this.isOpen) throw new BusError('Disconnected', 'The connection to the desktop is gone');
       const serial = this.send({ type: MessageType.call, ...target, member, signature, body });
       this.waiting.set(serial, { resolve, reject });
-      // An open call keeps the process alive, an idle connection does not.
+      // Keep the process alive until the call is answered.
       this.socket.ref();
     });
   }
@@ -79,7 +79,7 @@ export class Bus {
     if (this.isOpen) this.send({ type: MessageType.signal, ...filter, signature, body });
   }
 
-  /** Returns a function that ends the listening. */
+  /** Adds a listener for a signal. Returns a function that removes it. */
   async listen(filter: SignalFilter, receive: Listener['receive']): Promise<() => void> {
     const listener = { ...filter, receive };
     this.listeners.add(listener);
@@ -120,7 +120,7 @@ export class Bus {
   private receive(message: Message): void {
     const { type, answerTo = 0, body, errorName = '' } = message;
     if (type === MessageType.call) this.answer(message);
-    // Deliver signals later, so that a caller can add a listener after the answer before.
+    // Deliver signals a little later, so that a caller can first add a listener after the previous answer.
     else if (type === MessageType.signal) setImmediate(() => this.hear(message));
     else {
       const waiting = this.waiting.get(answerTo);
@@ -161,14 +161,14 @@ export class Bus {
 
 let sessionBus: Promise<Bus> | undefined;
 
-/** The one connection that all facilities share. It comes back when it was lost. */
+/** Returns the shared connection to the session bus. Opens it again if it was lost. */
 export function getSessionBus(): Promise<Bus> {
   const reopen = () => Bus.open('session');
   sessionBus = sessionBus?.then(bus => (bus.isOpen ? bus : reopen()), reopen) ?? reopen();
   return sessionBus;
 }
 
-/** The bus sees for itself which user we are. */
+/** Logs in to the bus, which checks our user id on its own. */
 function authenticate(socket: Socket): Promise<void> {
   const user = Buffer.from(String(process.getuid?.() ?? 0)).toString('hex');
   socket.write(`\0AUTH EXTERNAL ${user}\r\n`);

@@ -1,7 +1,7 @@
 import type { Message } from './message';
 import type { Variant } from './values';
 
-/** Answers with a signature and its values. */
+/** A method for other programs. Returns the D-Bus signature of its results and the results. */
 export type Method = (...args: never[]) => [signature: string, ...values: unknown[]];
 
 export type Interfaces = Record<

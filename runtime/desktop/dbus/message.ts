@@ -72,7 +72,7 @@ export function unpackMessages(bytes: Buffer, receive: (message: Message) => voi
 }
 
 function unpackMessage(header: Buffer, content: Buffer): Message {
-  // The bus hands on messages in the order of bytes that their sender chose; ours is the usual one.
+  // Senders may choose the byte order. We only support the usual one, little-endian.
   if (header[0] !== 'l'.charCodeAt(0)) throw new Error('A D-Bus message has its bytes reversed');
   const [, type, flags, , , serial, fields] = readValues('yyyyuua(yv)', header) as [
     ...number[],

@@ -42,7 +42,7 @@ function parseType(letters: string[]): Type {
   }
 }
 
-/** From this kind of place on a value may begin. */
+/** Returns the alignment of a type: its values start at a multiple of this many bytes. */
 export function getAlignment({ code }: Type): number {
   if ('yvg'.includes(code)) return 1;
   if ('nq'.includes(code)) return 2;

@@ -4,7 +4,7 @@
  */
 import { getAlignment, parseSignature, type Type } from './signature';
 
-/** A value that carries its own type. */
+/** A value together with its D-Bus type. */
 export class Variant<Value = unknown> {
   constructor(
     readonly signature: string,
@@ -115,7 +115,7 @@ class Writer {
       const at = this.reserve(4);
       this.view.setUint32(at, bytes.length, true);
     }
-    // A zero byte ends it, beside the length.
+    // Texts have their length in front and a zero byte at the end.
     const at = this.reserve(bytes.length + 1);
     this.bytes.set(bytes, at);
   }
