@@ -18,7 +18,7 @@ import { fromHexToArray, toHex } from '../util/string';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
 import { Registration } from './registration';
 
-/** Removed before another account is set up. */
+/** Stored items of the previous account. They are removed before another account is set up. */
 const ITEMS_OF_FORMER_ACCOUNT = [
   SettingsKey.identityKey,
   SettingsKey.numberId,
@@ -28,7 +28,10 @@ const ITEMS_OF_FORMER_ACCOUNT = [
   SettingsKey.hideRecoveryPassword,
 ];
 
-/** Creates the account. With `registerCallback`, the caller has to call `registrationDone` itself. */
+/**
+ * Creates the account and calls `registrationDone`. If `registerCallback` is given, calls that instead: the
+ * caller then has to call `registrationDone`.
+ */
 export async function registerSingleDevice(
   words: string,
   wordSet: string,
@@ -84,7 +87,7 @@ async function makeNoteToSelf(accountId: string, displayName: string): Promise<v
   } else {
     await UserConfigWrapperActions.setNameTruncated(displayName);
   }
-  // So old that a profile from any other device replaces it.
+  // Give the name the oldest possible time, so that a profile from any other device replaces it.
   const age = { profileUpdatedAtSeconds: 1 };
   await new VessaDisplayNameOnlyPrivate({ convo, displayName, ...age }).applyChangesIfNeeded();
   await convo.setIsApproved(true, false);

@@ -81,7 +81,10 @@ async function eraseNetworkAndDevice(): Promise<void> {
   askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, deleteAccountLocally);
 }
 
-/** Goes on with the other parts if one fails, then throws. Can be called again. */
+/**
+ * Deletes the logs, the database and all other data on this computer. If one part can't be deleted, deletes
+ * the others and then throws. Can be called again after a failure.
+ */
 export async function deleteDbLocally(): Promise<void> {
   const beginErasure = () => getMainProcess().call('begin-erasure');
   const parts = [beginErasure, deleteAllLogs, deleteDatabase, Data.eraseUserData];
@@ -175,7 +178,10 @@ async function withinTime<Result>(run: (signal: AbortSignal) => Promise<Result>)
   }
 }
 
-/** Only logs failures, so that one server can't prevent the deletion. */
+/**
+ * Deletes our direct messages from the servers of all communities. Only logs failures, so that one server
+ * can't prevent the deletion of the account.
+ */
 async function clearInboxes(signal: AbortSignal): Promise<void> {
   const rooms = await OpenGroupData.getAllV2OpenGroupRooms();
   const clear = async (room: OpenGroupV2Room) => {

@@ -33,7 +33,7 @@ export async function deleteConfiguration(signal: AbortSignal): Promise<boolean>
   return SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes.flat()), us, signal);
 }
 
-/** Does nothing unless a deletion has begun. */
+/** Uploads our configuration again if its deletion from our swarm had begun. */
 export async function uploadDeletedCopy(): Promise<void> {
   admitStores();
   if (!Storage.get(DELETION_ITEM)) return;

@@ -38,7 +38,7 @@ export function amountText(kobo: number): string {
   return `${Math.floor(kobo / 100)}.${String(kobo % 100).padStart(2, '0')}`;
 }
 
-/** Units are the smallest amounts of the token on the chain. */
+/** Converts kobo to units, the smallest amounts of the token on the chain. */
 export function koboToUnits(kobo: number, decimals: number): bigint {
   return shift(BigInt(kobo), decimals - 2);
 }
@@ -47,7 +47,7 @@ export function unitsToKobo(units: bigint, decimals: number): number {
   return Number(shift(units, 2 - decimals));
 }
 
-/** Rounds down. */
+/** Multiplies the value by ten to the power of `digits`, and rounds down. */
 function shift(value: bigint, digits: number): bigint {
   const factor = 10n ** BigInt(Math.abs(digits));
   return digits < 0 ? value / factor : value * factor;

@@ -12,7 +12,7 @@ export interface RpcAnswer {
   error?: { message?: string };
 }
 
-/** Returns null if there is no readable answer. */
+/** Sends a JSON-RPC request to the chain. Returns null if there is no readable answer. */
 export async function rpc(
   method: string,
   params: unknown[],
@@ -54,13 +54,18 @@ export async function tokenBalance(
   return readUint(await rpc('eth_call', [{ to: token, data }, 'latest'], timeoutMs));
 }
 
-/** Returns wei. A transaction that offers less may never be carried out, and would block all later ones. */
+/**
+ * Returns the price for one unit of gas, in wei. A transaction that offers less may never be carried out, and
+ * would block all later ones.
+ */
 export async function gasPrice(): Promise<bigint | null> {
   const price = await rpcUint('eth_gasPrice', []);
   return price !== null && price < MIN_GAS_PRICE ? MIN_GAS_PRICE : price;
 }
 
-/** Returns null if the transaction is still open, or if the request fails. */
+/**
+ * Returns whether the transaction has succeeded. Returns null if it is still open, or if the request fails.
+ */
 export async function receipt(hash: string): Promise<{ ok: boolean } | null> {
   const answer = await rpc('eth_getTransactionReceipt', [hash]);
   const status = (answer?.result as { status?: unknown } | null | undefined)?.status;
@@ -73,7 +78,8 @@ export async function txKnown(hash: string): Promise<boolean | null> {
 }
 
 /**
- * Returns true if a node has the transaction now. It can be sent many times, but is carried out only once.
+ * Sends a signed transaction again. Returns true if a node has it now. The chain carries it out only once,
+ * however often it is sent.
  */
 export async function rebroadcast(raw: string): Promise<boolean> {
   return isTaken(await rpc('eth_sendRawTransaction', [raw]));

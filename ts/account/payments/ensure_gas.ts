@@ -11,7 +11,10 @@ const PAUSE = 2 * DURATION.SECONDS;
 const RECEIPT_ATTEMPTS = 30;
 const BALANCE_ATTEMPTS = 5;
 
-/** Returns null if the wallet can pay the fee, otherwise the reason why not. */
+/**
+ * Requests coins for the fee if the wallet has too few. Returns null if it can pay the fee, otherwise the
+ * reason why not.
+ */
 export async function ensureGas(
   wallet: string,
   onStep: (text: string) => void,
@@ -34,7 +37,10 @@ export async function ensureGas(
   return fail(BUSY);
 }
 
-/** Returns true after the time-out too: the caller checks the balance anyway. */
+/**
+ * Waits for the transaction and returns false if it has failed. After the time-out it returns true, since the
+ * caller checks the balance anyway.
+ */
 async function isCarriedOut(hash: string): Promise<boolean> {
   for (let attempt = 0; attempt < RECEIPT_ATTEMPTS; attempt++) {
     if (attempt > 0) await sleepFor(PAUSE);

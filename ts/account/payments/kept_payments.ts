@@ -51,7 +51,10 @@ export interface WithdrawalRequest {
 class KeptPayments<Payment extends { created: number }> {
   /** Ids of payments that are being made right now. `resumePayments` must leave them alone. */
   readonly running = new Set<string>();
-  /** Times of `performance.now()`, by id. Payments of earlier runs are missing. */
+  /**
+   * When each payment was first stored, by id, as returned by `performance.now()`. Payments from before the
+   * last start are missing.
+   */
   readonly firstKeptAt = new Map<string, number>();
 
   constructor(
@@ -68,7 +71,7 @@ class KeptPayments<Payment extends { created: number }> {
     }
   }
 
-  /** Returns the payments of all owners, also of lines that are signed out now. */
+  /** Returns the payments of all owners, also of Zeltolines that are signed out now. */
   listAll(): Payment[] {
     return Storage.findIds(this.item).flatMap(id => this.list(id.slice(this.item.length)));
   }
@@ -85,7 +88,7 @@ class KeptPayments<Payment extends { created: number }> {
     return this.write(owner, [payment, ...others]);
   }
 
-  /** Does nothing if the payment no longer exists. */
+  /** Changes fields of a stored payment. Does nothing if the payment no longer exists. */
   async change(owner: string, id: string, changes: Partial<Payment>): Promise<void> {
     const payment = this.find(owner, id);
     if (payment) await this.save(owner, { ...payment, ...changes });
@@ -107,16 +110,19 @@ class KeptPayments<Payment extends { created: number }> {
   }
 }
 
-/** The owner is the address of our wallet. */
+/** The payments to other Zeltolines. The owner is the address of our wallet. */
 export const keptTransfers = new KeptPayments<KeptTransfer>('naira-transfers-', ({ hash }) => hash);
 
-/** The owner is the line that made the withdrawal. */
+/** The withdrawals. The owner is the Zeltoline that made them. */
 export const keptWithdrawals = new KeptPayments<PendingWithdrawal>(
   'naira-withdrawals-',
   ({ id }) => id,
 );
 
-/** The owner is the line that made the request. A request is removed when its withdrawal is stored. */
+/**
+ * The requests for withdrawals. The owner is the Zeltoline that made them. A request is removed when its
+ * withdrawal is stored.
+ */
 export const withdrawalRequests = new KeptPayments<WithdrawalRequest>(
   'naira-withdrawal-requests-',
   ({ id }) => id,

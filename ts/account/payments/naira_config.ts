@@ -17,7 +17,7 @@ export interface NairaConfig {
   /** The address of the contract, in lower case. */
   token: string;
   symbol: string;
-  /** How many digits after the point the contract counts. */
+  /** The number of decimal places of the token. */
   decimals: number;
 }
 
@@ -35,7 +35,10 @@ export async function nairaConfig(): Promise<NairaConfig | null> {
   return config;
 }
 
-/** Returns null if any value is invalid, since a wrong number of decimals would make every amount wrong. */
+/**
+ * Reads the configuration from an answer of the account service. Returns null if any value is invalid, since
+ * a wrong number of decimals would make every amount wrong.
+ */
 function readConfig({ token_address, chain_id, symbol, decimals }: Body): NairaConfig | null {
   const token = textOf(token_address).toLowerCase();
   const digits = readNumber(decimals ?? DEFAULT_DECIMALS);
@@ -44,7 +47,7 @@ function readConfig({ token_address, chain_id, symbol, decimals }: Body): NairaC
   return { token, symbol: textOf(symbol) || 'NGN', decimals: digits };
 }
 
-/** Returns -1 if the value is no whole number. */
+/** Parses a whole number. Returns -1 for other values. */
 function readNumber(value: unknown): number {
   const text = textOf(value);
   return /^\d{1,9}$/.test(text) ? Number(text) : -1;

@@ -8,7 +8,7 @@ import { describeAccount, describeLine, type StatementEntry } from './statement_
 
 export type OpenPayment = Pick<StatementEntry, 'kind' | 'kobo' | 'counterparty'>;
 
-/** Includes the payments of lines that are signed out now. */
+/** Returns all open payments, also those of Zeltolines that are signed out now. */
 export function listOpenPayments(): OpenPayment[] {
   const transfers = keptTransfers.listAll().filter(({ state }) => state === 'open');
   const withdrawals = keptWithdrawals.listAll().filter(isOpenWithdrawal);

@@ -25,7 +25,7 @@ const START = Date.now();
 const FUNDS = 400_000_000;
 
 interface Device {
-  /** The line of the device's owner. */
+  /** The Zeltoline of the device's owner. */
   line: string;
   words: string;
   folder: string;
@@ -199,7 +199,10 @@ async function readStatement(device: Device): Promise<StatementEntry[]> {
   }
 }
 
-/** The error text asks the user to sign in if the token has expired. */
+/**
+ * Makes the device sign in again later if this error text asks for it. The text does so if the token has
+ * expired.
+ */
 function signInIfTold(device: Device, text: string): void {
   if (/sign in/i.test(text)) device.hasToSignIn = true;
 }

@@ -32,8 +32,9 @@ export function resumePayments(): Promise<void> {
 }
 
 /**
- * Runs in the background. If nothing is open here, it only asks for withdrawals of other devices, about once
- * an hour.
+ * Tries once to finish all open payments, including withdrawals that our other devices have left unfinished.
+ * The application calls this in the background. If no payment is open, it sends a request only about once an
+ * hour.
  */
 export async function resumeOpenPayments(): Promise<void> {
   if (listOpenPayments().length > 0) await resumePayments();
@@ -51,7 +52,10 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
   }
 }
 
-/** When the service last listed no recent withdrawal without a burn, and the token of that request. */
+/**
+ * The time when the service's list last contained no recent withdrawal without a burn, and the token with
+ * which the list was requested.
+ */
 let settled = { token: '', time: 0 };
 
 /** Finishes withdrawals that another device of ours has left without reporting their burn. */
@@ -126,7 +130,10 @@ async function helpOpenBurn(
   return status && hasWaitedSince(created) ? 'failed' : 'open';
 }
 
-/** `hasFailed` is the result of the last check. */
+/**
+ * Asks the chain whether a transaction was carried out, has failed, or is still open. `hasFailed` is true if
+ * it already counted as failed before.
+ */
 async function findOutcome(
   wallet: string,
   hash: string,

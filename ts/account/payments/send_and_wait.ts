@@ -62,8 +62,8 @@ export function waitForTurn<T>(job: () => Promise<T>): Promise<T> {
 }
 
 /**
- * `onSigned` stores the transaction before it is sent, so that it can be finished after a crash. If it
- * rejects, nothing is sent.
+ * Signs a transaction, sends it and waits until it is confirmed. `onSigned` is called before sending, to
+ * store the transaction so that it can be finished after a crash. If `onSigned` rejects, nothing is sent.
  */
 export async function sendAndWait(
   to: string,

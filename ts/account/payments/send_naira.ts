@@ -1,4 +1,4 @@
-/** Sends naira to another line. */
+/** Sends naira to another Zeltoline. */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { walletAddressForZeltoline } from '../../network/lines/line_registry';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -24,8 +24,8 @@ interface Payment {
 }
 
 /**
- * Returns the hash of the transaction. `confirmedWallet` is the line's wallet at the time when the user
- * confirmed the payment. If the line has another wallet now, the payment fails.
+ * Returns the hash of the transaction. `confirmedWallet` is the wallet of the recipient's Zeltoline when the
+ * user confirmed the payment. If the Zeltoline has another wallet now, the payment fails.
  */
 export async function sendNaira(
   config: NairaConfig,

@@ -35,7 +35,7 @@ interface Listed {
   failure?: NairaFailure;
 }
 
-/** The last answers of the service. */
+/** The last answers of the account service, and the Zeltoline to which they belong. */
 interface Lists {
   line: string;
   config: NairaConfig;

@@ -44,8 +44,8 @@ export async function withdrawNaira(
   const entry = { kind: 'withdrawal', kobo, counterparty } as const;
   return payOnce(`${bank.code} ${accountNumber} ${kobo}`, entry, async onKept => {
     onStep('Submitting…');
-    // Read the line now: withdrawals are stored per line, and the user may switch accounts before the server
-    // answers.
+    // Read our Zeltoline now: withdrawals are stored for each Zeltoline, and the user may switch accounts
+    // before the server answers.
     const line = zeltoAccount()?.zeltoline ?? '';
     const request: WithdrawalRequest = {
       id: crypto.randomUUID(),

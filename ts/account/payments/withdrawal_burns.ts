@@ -23,7 +23,7 @@ const BURN_PATIENCE = 15 * DURATION.MINUTES;
 /** The accepted difference between the network's time and the service's. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
-/** A burn on the chain that no withdrawal names. */
+/** A burn on the chain whose withdrawal is unknown. */
 export interface UnnamedBurn {
   hash: string;
   units: string;
@@ -144,7 +144,10 @@ function isFor({ kobo, bank, accountEnd, created }: WithdrawalRequest, item: Bod
   );
 }
 
-/** An open withdrawal without a burn counts as failed after a while, though the service may wait for ever. */
+/**
+ * Returns the status that the statement shows. An open withdrawal without a burn counts as failed after a
+ * while, though the service may wait for the burn for ever.
+ */
 export function statusOfWithdrawal(
   withdrawal: Body,
   ours: PendingWithdrawal | undefined,

@@ -3,7 +3,10 @@ import { useIsPrivate } from '../../store/conversations/hooks';
 import { useMessageDirection } from '../../store/messages/hooks';
 import { copyBodyToClipboard } from './messages';
 
-/** Returns null for groups, and for blinded ids, which are useless outside their community. */
+/**
+ * Returns a function that copies a person's account id. Returns null for groups, and for blinded ids, which
+ * are useless outside their community.
+ */
 export function useShowCopyAccountIdCb({
   sender,
   messageId,

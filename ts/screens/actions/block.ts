@@ -10,8 +10,8 @@ import { useAppDispatch } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 
 /**
- * Returns null for blinded ids, whose account we don't know, and for message requests, which have their own
- * "Block".
+ * Returns the action that blocks or unblocks a contact. Returns null for blinded ids, whose account we don't
+ * know, and for message requests, which have their own "Block".
  */
 export function useShowBlockUnblock(convoId: string | undefined) {
   const dispatch = useAppDispatch();

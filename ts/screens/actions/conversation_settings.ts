@@ -16,7 +16,10 @@ import { useShowNotificationFor } from './notifications';
 
 type Page = Omit<ConversationSettingsModalState, 'conversationId'>;
 
-/** Returns null for legacy groups, which are read-only, and for people who aren't contacts yet. */
+/**
+ * Returns a function that opens the settings of a conversation. Returns null for legacy groups, which are
+ * read-only, and for people who aren't contacts yet.
+ */
 export function useShowConversationSettingsFor(conversationId: string | undefined) {
   const dispatch = useAppDispatch();
   const isPrivate = useIsPrivate(conversationId);

@@ -51,7 +51,10 @@ export function useShowInviteContactToGroupCb(
   return () => dispatch(updateInviteContactModal({ conversationId }));
 }
 
-/** With `asAdmin` it is offered to admins only, without it to all other members. */
+/**
+ * Returns a function that opens the list of members. If `asAdmin` is true, returns null for members who
+ * aren't admins, otherwise returns null for admins.
+ */
 export function useShowGroupMembersCb(
   conversationId: string | undefined,
   { asAdmin }: { asAdmin: boolean },
@@ -74,7 +77,10 @@ export function useShowUpdateGroupOrCommunityDetailsCb({
   return () => void showUpdateGroupOrCommunityDetailsByConvoId(conversationId);
 }
 
-/** Also offered for our own profile picture. */
+/**
+ * Returns a function that opens the dialog for changing a picture: our own, or that of a group or community
+ * that we manage.
+ */
 export function useEditProfilePictureCallback({
   conversationId,
 }: OfConversation): (() => void) | null {

@@ -20,7 +20,10 @@ type Id = string | undefined;
 export const useMessageReply = (messageId: Id) =>
   getMessageReply(useMessagePropsByMessageId(messageId));
 
-/** Returns null for messages that haven't reached the network: others couldn't see what we reply to. */
+/**
+ * Returns a function that starts a reply. Returns null for messages that haven't reached the network, since
+ * others couldn't see what we reply to.
+ */
 export function getMessageReply(message: MessagePropsWithContext | undefined) {
   if (message?.messageType !== 'regular-message') return null;
   const { id, isBlocked, isDeleted } = message.propsForMessage;

@@ -7,7 +7,7 @@ import {
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
 
-/** A legacy group can only be unpinned. */
+/** Returns true if the user can pin or unpin the conversation. A legacy group can only be unpinned. */
 export function useShowPinUnpin(conversationId: string | undefined): boolean {
   const isPinned = useIsPinned(conversationId);
   const isLegacyGroup = useIsLegacyGroup(conversationId);

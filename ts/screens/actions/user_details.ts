@@ -29,7 +29,10 @@ export function useShowUserDetailsCbFromConversation(
   };
 }
 
-/** For authors of messages in the open conversation. */
+/**
+ * Returns a function that opens the details of a message's author. Only for messages of the open
+ * conversation.
+ */
 export function useShowUserDetailsCbFromMessage():
   | ((message: { messageId: string }) => Promise<void>)
   | null {

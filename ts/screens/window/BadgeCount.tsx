@@ -9,7 +9,7 @@ const tellDesktop = throttle(
   2 * DURATION.SECONDS,
 );
 
-/** On the application's icon. */
+/** Shows the number of unread messages on the application's icon. */
 export function BadgeCount() {
   const count = useGlobalUnreadMessageCount();
   useEffect(() => {

@@ -6,7 +6,10 @@ import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../ui/icons/VessaLucideIconButton';
 import { useDebugKey } from './use_debug_keys';
 
-/** A click with Shift passes the account's recovery words to the tools of a local network. */
+/**
+ * Opens the debug menu. A click with Shift passes the account's recovery words to the tools of a local
+ * network.
+ */
 export function DebugMenuModalButton() {
   const dispatch = useAppDispatch();
   const isOpen = Boolean(useDebugMenuModal());

@@ -55,7 +55,7 @@ const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) 
   );
 });
 
-/** A loaded dialog listens for itself. */
+/** Closes the dialog on Escape while its code is loading. Once loaded, the dialog handles the key itself. */
 function useEscapeWhileLoading(slot: ModalSlotId, dialog: LaterComponent<object>): void {
   const dispatch = useAppDispatch();
   useEffect(() => {
@@ -68,7 +68,10 @@ function useEscapeWhileLoading(slot: ModalSlotId, dialog: LaterComponent<object>
   }, [dispatch, slot, dialog]);
 }
 
-/** Another device may leave a group while its members are shown here. */
+/**
+ * Returns true if the dialog's conversation no longer exists, or if we have left the group. Another device of
+ * ours may do that while the dialog is open.
+ */
 function useHasLostConversation(slot: ModalSlotId, options: object): boolean {
   const id = 'conversationId' in options ? (options.conversationId as string) : undefined;
   return useAppSelector(state => {

@@ -11,7 +11,7 @@ import { OnionStatusLight } from '../settings/onion_path/OnionStatusLight';
 import { DebugMenuModalButton } from './DebugMenuModalButton';
 import styles from './rail.module.css';
 
-/** How the network is, and our own face, behind which the settings are. */
+/** The lower end of the rail: the state of the network, and our picture, which opens the settings. */
 export function RailFoot() {
   const dispatch = useAppDispatch();
   const isDebugMode = useDebugMode();

@@ -10,7 +10,7 @@ import { NoticeBanner } from '../common/NoticeBanner';
 
 const subscribe = (onChange: () => void) => listen('unsupportedBannerChanged', onChange);
 
-/** Asks for an update, after messages that only a newer version can read. */
+/** Asks the user to update the application after receiving a message that only a newer version can read. */
 export function UnsupportedMessageBanner() {
   const state = useSyncExternalStore(subscribe, getUnsupportedBannerState);
   if (state === 'hidden') return null;

@@ -41,7 +41,10 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
   );
 }
 
-/** A component of its own, so that its updates do not redraw the sections. */
+/**
+ * Handles shortcuts and the window's focus. This is a separate component, so that its updates don't redraw
+ * the sections.
+ */
 function KeysAndFocus() {
   useAppIsFocused();
   useWindowShortcuts();
@@ -70,7 +73,7 @@ function Sections() {
   );
 }
 
-/** A small window shows one of them. */
+/** Shows the pane and the main panel side by side, or only one of them in a small window. */
 function Halves({ children }: { children: ReactNode }) {
   const front = useIsMainInFront() ? 'main' : 'pane';
   return (

@@ -1,4 +1,4 @@
-/** Puts the call into the window. Its screens are loaded with the first one. */
+/** Shows calls in the window. The code of their screens is loaded when the first call begins. */
 import { useRef } from 'react';
 import { getHasOngoingCallWithFocusedConvo } from '../../store/calls/selectors';
 import { useAppSelector } from '../../store/hooks';

@@ -23,7 +23,7 @@ addEffect({
     registerCtaInteraction(getState().modals.vessaCTAModal!.variant, 'open'),
 });
 
-// whatever opens a page of the settings leads to their section …
+// Show the section with the settings when one of their pages is opened.
 addEffect({
   predicate: (_, now, before) =>
     getSettingsPage(now) !== null && getSettingsPage(now) !== getSettingsPage(before),
@@ -34,14 +34,14 @@ addEffect({
   },
 });
 
-// … and who leaves the section closes the page
+// Close the open settings page when the user switches to another section.
 addEffect({
   predicate: (_, { section }, before) =>
     section.zeltoTab !== before.section.zeltoTab && section.zeltoTab !== 'settings',
   effect: (_, { dispatch }) => void dispatch(closeModal('userSettingsModal')),
 });
 
-// a small window has shown nothing but that page
+// In a small window, return to the list when the settings page is closed.
 addEffect({
   predicate: (_, now, before) =>
     getSettingsPage(now) === null &&
@@ -50,7 +50,7 @@ addEffect({
   effect: (_, { dispatch }) => void dispatch(sectionActions.setIsMainInFront(false)),
 });
 
-// … or a chat that is closed now, maybe since it is gone
+// In a small window, return to the list when the open chat is closed, for example because it was deleted.
 addEffect({
   predicate: (_, { conversations, section }, before) =>
     before.conversations.selectedConversation !== undefined &&

@@ -1,6 +1,6 @@
 /**
- * The features of the window: each has a slot on the rail, a pane beside it and the rest of the window.
- * Whoever builds one adds it here, in the order of the rail.
+ * The sections of the window, in the order of the rail. Each has a button on the rail, a pane beside it, and
+ * a main panel that fills the rest of the window. Add new sections here.
  */
 import type { ComponentType } from 'react';
 import type { ZeltoTab } from '../../store/section/slice';
@@ -23,7 +23,7 @@ export interface Section {
   label: string;
   icon: ProductIconName;
   activeIcon: ProductIconName;
-  /** on the icon, when there is something new */
+  /** Drawn on the icon, for example the number of unread messages. */
   Mark?: ComponentType;
   Pane: ComponentType;
   Main: ComponentType;

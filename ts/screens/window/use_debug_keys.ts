@@ -1,4 +1,6 @@
-/** For developers who run the application on the real network. */
+/**
+ * Keyboard shortcuts for developers. They only work in the instance "devprod", which uses the real network.
+ */
 import debounce from 'lodash/debounce.js';
 import { useEffect } from 'react';
 import { shallowEqual } from 'react-redux';

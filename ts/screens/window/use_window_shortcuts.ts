@@ -7,7 +7,7 @@ import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 import { useDebugKeys } from './use_debug_keys';
 import { useZoomShortcuts } from './use_zoom_shortcuts';
 
-/** Those that belong to no section. */
+/** Handles the keyboard shortcuts that work in every section. */
 export function useWindowShortcuts(): void {
   const dispatch = useAppDispatch();
   const isListOpen = Boolean(useKeyboardShortcutsModal());

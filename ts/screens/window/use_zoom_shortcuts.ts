@@ -2,10 +2,13 @@ import { ZOOM_FACTOR } from '../../util/constants';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 
 const { DEFAULT, MAX, MIN, SETTING, STEP } = ZOOM_FACTOR;
-/** With and without Shift, since keyboards differ. */
+/**
+ * By how much each key changes the zoom. Contains the characters with and without Shift, since keyboards
+ * differ.
+ */
 const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP };
 
-/** Before the menu bar, whose keys would do the same. */
+/** Zooms with Ctrl or Cmd and a key. Handles the key before the menu bar, which has the same shortcuts. */
 export function useZoomShortcuts(): void {
   useWindowKeyDown(
     event => {

@@ -3,7 +3,7 @@ import { shareInbox } from '../../../tests/shared_inbox';
 
 const inbox = shareInbox();
 
-test('a dialog that cannot be drawn closes, and takes nothing with it', async () => {
+test('closes a dialog that cannot be drawn, and the rest of the window keeps working', async () => {
   const { page } = inbox;
   await page.evaluate(() => {
     const broken = { title: null, description: null } as never;
@@ -24,7 +24,7 @@ test('a dialog that cannot be drawn closes, and takes nothing with it', async ()
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('a zoom by the mouse wheel is kept, and the keys go on from there', async () => {
+test('saves the zoom of the mouse wheel, and the zoom keys continue from it', async () => {
   const { page } = inbox;
   const readZoom = () =>
     page.evaluate(() => [

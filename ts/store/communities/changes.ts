@@ -20,7 +20,9 @@ interface AvatarChange {
   avatarObjectUrl: string;
 }
 
-/** Fulfilled with whether the server has accepted it. */
+/**
+ * Changes the name and description of a community. Fulfilled with true if the server has accepted the change.
+ */
 export const roomDetailsChange = createAsyncThunk(
   'tolvan/roomDetailsChange',
   async ({ conversationId, newName, newDescription }: DetailsChange, { dispatch }) => {
@@ -31,7 +33,7 @@ export const roomDetailsChange = createAsyncThunk(
   },
 );
 
-/** Fulfilled with whether the server has accepted it. */
+/** Changes the picture of a community. Fulfilled with true if the server has accepted the change. */
 export const roomAvatarChange = createAsyncThunk(
   'tolvan/roomAvatarChange',
   async ({ conversationId, avatarObjectUrl }: AvatarChange, { dispatch }) => {

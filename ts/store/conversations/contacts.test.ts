@@ -15,7 +15,7 @@ const build = (digit: string, fields: Partial<ConversationModelProps>) => ({
   ...fields,
 });
 
-test('lists contacts by name, those without a letter last, and leaves out declined requests', () => {
+test('lists contacts by name, unnamed ones and digits last, and leaves out declined requests', () => {
   const { dispatch, getState } = createStore();
   const people = [
     build('1', { displayNameInProfile: '7even' }),

@@ -39,7 +39,7 @@ test('a change does not restore a removed conversation, and keeps the loading st
   });
 });
 
-test('the lookup equals a plain map after a thousand changes', () => {
+test('ConversationLookup has the same content as a plain Map after a thousand changes', () => {
   const expected = new Map<string, string>();
   let lookup = NO_CONVERSATIONS;
   for (let turn = 0; turn < 1000; turn++) {

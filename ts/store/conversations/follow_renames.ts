@@ -1,5 +1,6 @@
 /**
- * The previews in the chat list are stored texts. Builds them again if they mention somebody who was renamed.
+ * Updates the previews of last messages in the chat list when a person whom they mention is renamed. The
+ * previews are stored as finished texts, which contain the old name.
  */
 import { updatePreviewsWith } from '../../messaging/conversations/last_message';
 import { addEffect } from '../effects';

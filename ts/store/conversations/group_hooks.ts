@@ -37,18 +37,24 @@ export const useIsGroupDestroyed = (id: Id) => Boolean(useLibGroupDestroyed(id))
 /** Returns the sorted admins, including hidden ones of a community. We are listed with our account id. */
 export const useGroupAdmins = (id: Id): string[] =>
   useAppSelector(state => selectGroupAdmins(state, id));
-/** Returns false for new admins of a group until its key arrives: they can't change anything before. */
+/**
+ * Returns true if we are an admin. After a promotion in a group it returns false until we have received the
+ * group's key, because we can't change anything before.
+ */
 export const useWeAreAdmin = (id: Id) => {
   const isListed = useAppSelector(state => selectWeAreAdmin(state, id));
   const hasKey = useLibGroupWeHaveSecretKey(id);
   return isListed && (hasKey || !PubKey.is03Pubkey(id));
 };
-/** Returns false for communities, which have no key. */
+/** Returns true if we are an admin of a group. Returns false for communities, which have no key. */
 export const useWeAreAdminWithKey = (id: Id) => {
   const weAreAdmin = useWeAreAdmin(id);
   return weAreAdmin && PubKey.is03Pubkey(id);
 };
-/** Counts only admins who have accepted their promotion: others can't manage the group yet. */
+/**
+ * Returns true if we are the only admin. Ignores admins who haven't accepted their promotion, since they
+ * can't manage the group yet.
+ */
 export const useWeAreLastAdmin = (id: Id) =>
   useAppSelector(
     state =>

@@ -77,7 +77,10 @@ export const useConversationsNicknameRealNameOrShortenPubkey = (ids: string[]): 
     shallowEqual,
   );
 
-/** Draws the component again when one of them is renamed. For texts with names that other code builds. */
+/**
+ * Draws the component again when one of these people is renamed. Use it if the component shows a text that
+ * contains their names, but was built by other code.
+ */
 export const useNewNamesOf = (ids: string[]): void => {
   useConversationsNicknameRealNameOrShortenPubkey(ids);
 };

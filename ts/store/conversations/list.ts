@@ -38,7 +38,7 @@ export function conversationComparator(
 /** The last sorted list. Sorting it again is fast, because few conversations change at once. */
 let lastSorted: ReduxConversationType[] = [];
 
-/** Leaves out conversations that were never active, except for communities. */
+/** Returns the sorted conversations. Leaves out those that were never active, except for communities. */
 export const getSortedConversations = createSelector([getConversationLookup], lookup => {
   lastSorted = lastSorted.flatMap(convo => lookup.get(convo.id) ?? []);
   if (lastSorted.length < lookup.size) lastSorted = [...lookup.values()];
@@ -80,7 +80,10 @@ export const getUnreadInList = createSelector(
   },
 );
 
-/** `unread` includes chats that were marked as unread manually. */
+/**
+ * Returns the ids of the chats that each filter of the chat list shows. `unread` includes chats that the user
+ * has marked as unread.
+ */
 export const getChatsByFilter = createSelector(
   [getLeftPaneConversationIds, getConversationLookup],
   (ids, lookup) => {

@@ -1,7 +1,8 @@
 import type { MessageModelProps } from '../../shared/message_records';
 
 /**
- * Sorts like the database, also messages with equal times. Otherwise they would swap places with a new page.
+ * Compares two messages for sorting. Messages with equal times are in the same order as in the database.
+ * Otherwise they would change places when the next page is loaded.
  */
 export function compareNewestFirst(one: MessageModelProps, other: MessageModelProps): number {
   const [left, right] = [one.propsForMessage, other.propsForMessage];

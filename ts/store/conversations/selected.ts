@@ -74,7 +74,10 @@ export function getSelectedCanWrite(state: InboxState): boolean {
   return Boolean(convo && canWriteTo(state, convo));
 }
 
-/** Doesn't check for approval: people can write before the other side has accepted them. */
+/**
+ * Returns true if we can send messages to the conversation. That is possible even before the other side has
+ * accepted us.
+ */
 export function canWriteTo(state: InboxState, convo: ReduxConversationType): boolean {
   const group = PubKey.is03Pubkey(convo.id) ? state.userGroups.userGroups[convo.id] : undefined;
   const room = convo.isPublic ? state.tolvanRoomInfo.rooms[convo.id] : undefined;
@@ -89,13 +92,16 @@ export function canWriteTo(state: InboxState, convo: ReduxConversationType): boo
   );
 }
 
-/** Files and voice notes can be sent only after the other side has accepted us. */
+/** Returns true if we can send files and voice notes. Contacts have to accept us first. */
 function getSelectedCanAddAttachments(state: InboxState): boolean {
   const convo = getSelectedConversation(state);
   return !convo?.isBlocked && !(convo && hasValidOutgoingRequestValues(convo));
 }
 
-/** Returns false until somebody has accepted us, and for communities without reactions. */
+/**
+ * Returns true if the user can react to messages. Returns false for contacts who haven't accepted us, and for
+ * communities without reactions.
+ */
 export const useSelectedHasReactions = () =>
   Boolean(useSelectedProp(({ id }) => ConvoHub.use().get(id)?.hasReactions()));
 

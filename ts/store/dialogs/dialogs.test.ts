@@ -51,7 +51,7 @@ test('closeModalOf does not close the settings of another conversation', () => {
   expect(getState().modals.modalStack).toEqual([]);
 });
 
-test('a dialog keeps its callbacks', () => {
+test('stores the callbacks in the options of a dialog', () => {
   const { dispatch, getState } = createStore();
   const onClickOk = () => {};
   dispatch(updateConfirmModal({ okText: { token: 'okay' }, onClickOk }));

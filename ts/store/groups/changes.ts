@@ -59,7 +59,7 @@ export const currentDeviceGroupAvatarRemoval = makeAction(
   },
 );
 
-/** Calls either `onDeleted` or `onDeletionFailed`. */
+/** Deletes a group's messages up to now for all members. Then calls `onDeleted` or `onDeletionFailed`. */
 export async function triggerDeleteMsgBeforeNow({
   onDeleted,
   onDeletionFailed,

@@ -44,7 +44,10 @@ export const useMessageType = (id: Id) =>
 export const useMessageSelected = (id: Id) =>
   useAppSelector(state => Boolean(id && state.conversations.selectedMessageIds.includes(id)));
 
-/** Pictures of senders are shown in groups and communities only, and never for our own messages. */
+/**
+ * Returns true if the sender's picture is hidden. It is shown only beside messages of other people in groups
+ * and communities, and not in the details of a message.
+ */
 export const useHideAvatarInMsgList = (id: Id, isDetailView?: boolean) => {
   const isPrivate = useSelectedIsPrivate();
   return !useMessageDirectionIncoming(id) || isPrivate || Boolean(isDetailView);

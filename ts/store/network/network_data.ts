@@ -121,7 +121,10 @@ export const useNetworkSize = select(({ network }) => network.network_size);
 export const useNetworkStakedTokens = select(({ network }) => network.network_staked_tokens);
 export const useNetworkStakedUSD = select(({ network }) => network.network_staked_usd);
 
-/** Uses the network's time: with a slow computer clock, outdated figures would never be fetched again. */
+/**
+ * Returns true if this time has passed. Uses the network's time: if the computer's clock was slow, outdated
+ * figures would never be fetched again.
+ */
 function isPast(seconds: number): boolean {
   return NetworkTime.nowSeconds() > seconds;
 }

@@ -12,7 +12,7 @@ import { getOurNumber } from '../user/selectors';
 import type { SearchType } from './run_search';
 import type { MessageResultProps } from './slice';
 
-/** A text is a heading. */
+/** An entry in the list of results. A string is a heading. */
 export type SearchResultListItem = string | { contactConvoId: string } | MessageResultProps;
 
 const getSearch = (state: InboxState) => state.search;
@@ -25,7 +25,7 @@ export const useSearchTermForType = (searchType: SearchType) =>
 export const useIsSearchingForType = (searchType: SearchType) =>
   Boolean(useSearchTermForType(searchType)?.trim());
 
-/** Leaves out conversations that were never active, except for our own. */
+/** Returns the found conversations. Leaves out those that were never active, except for Note to Self. */
 const getShownConversations = createSelector(
   [
     (state: InboxState) => getSearch(state).searchResultContactsAndGroups,

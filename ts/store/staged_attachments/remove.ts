@@ -1,7 +1,7 @@
 import { dispatch, getState } from '../page_store';
 import { removeStagedAttachmentsInConversation, type StagedAttachment } from './slice';
 
-/** Also releases the object URLs of their previews. */
+/** Removes files from a composer, and revokes the object URLs of their previews. */
 export function removeStagedAttachments(conversationKey: string, ids: string[]): void {
   const staged = getState()?.stagedAttachments.stagedAttachments[conversationKey] ?? [];
   const leaving = staged.filter(one => ids.includes(one.stagedAttachmentId));

@@ -35,7 +35,10 @@ export function useRemoveModeratorsCb(conversationId: Id): (() => void) | null {
   return () => dispatch(updateRemoveModeratorsModal({ conversationId }));
 }
 
-/** Without `pubkey`, the dialog asks whom to ban. */
+/**
+ * Returns a function that opens the dialog for banning a member. Without `pubkey`, the dialog asks whom to
+ * ban.
+ */
 export const useBanUserCb = (conversationId: Id, pubkey?: string) =>
   useBanOrUnban('ban', conversationId, pubkey);
 export const useUnbanUserCb = (conversationId: Id, pubkey?: string) =>

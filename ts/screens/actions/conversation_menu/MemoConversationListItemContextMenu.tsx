@@ -35,7 +35,7 @@ const ENTRIES: ConversationActionName[] = [
   'clearMessages',
 ];
 
-/** Search results leave out what belongs to reading a chat. */
+/** The entries of the menu for search results, which is shorter than that of the chat list. */
 const SEARCH_ENTRIES: ConversationActionName[] = [
   'pin',
   'copyCommunityUrl',

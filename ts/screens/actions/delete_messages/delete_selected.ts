@@ -11,7 +11,10 @@ import { sectionActions } from '../../../store/section/slice';
 export type DeletionType =
   'deleteMessageDeviceOnly' | 'deleteMessageDevicesAll' | 'deleteMessageEveryone';
 
-/** After a failure the messages stay selected, so that the user can try again. */
+/**
+ * Deletes messages and ends their selection. After a failure they stay selected, so that the user can try
+ * again.
+ */
 export async function doDeleteSelectedMessages(
   conversation: ConversationModel,
   messages: MessageModel[],

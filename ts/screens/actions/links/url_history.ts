@@ -56,7 +56,7 @@ export function urlInteractionToString(interaction: URLInteraction): string {
 
 const save = (visits: z.infer<typeof Visit>[]) => Storage.put(SettingsKey.urlInteractions, visits);
 
-/** Compares the whole host, including the port. */
+/** Returns true for addresses of our own websites. Compares the whole host, including the port. */
 function isTracked(url: string): boolean {
   const deployment = getDeployment();
   if (!deployment || !URL.canParse(url)) return false;

@@ -28,7 +28,10 @@ import { closeSettingsOf } from '../conversation_settings';
 
 type DeleteType = 'leave' | 'delete' | 'delete-local-only';
 
-/** The last admin can't leave, since nobody could manage the group afterwards. */
+/**
+ * Returns a function that asks before leaving a group, or before deleting it for everybody. Returns null if
+ * we may not do that. The last admin can't leave, since nobody could manage the group afterwards.
+ */
 export function useShowLeaveOrDeleteGroupCb(
   deleteType: 'leave' | 'delete',
   conversationId: string | undefined,
@@ -67,14 +70,16 @@ export function useDeleteDestroyedOrKickedGroupCb(
     });
 }
 
-/** Deletes it without a confirmation, since nobody can write in a legacy group any more. */
+/** Deletes a legacy group without asking, since nobody can write in it any more. */
 export function useDeleteLegacyGroupCb(conversationId: string | undefined): (() => void) | null {
   const isLegacyGroup = useIsLegacyGroup(conversationId);
   if (!conversationId || !isLegacyGroup) return null;
   return () => void deleteLegacyGroup(conversationId);
 }
 
-/** Returns null for pending invitations, which are declined instead. */
+/**
+ * Returns the group's id, name and state. Returns null for pending invitations, which are declined instead.
+ */
 function useGroupToRemove(conversationId: string | undefined) {
   const isGroupV2 = useIsGroupV2(conversationId);
   const isRequest = useIsIncomingRequest(conversationId);
@@ -112,7 +117,10 @@ function dispatchDeleteOrLeave({
   });
 }
 
-/** This can take a while, so the chat list shows that it is running, and whether it failed. */
+/**
+ * Leaves a group or deletes it for everybody. This can take a while, so the chat list shows that it is
+ * running, and whether it has failed.
+ */
 async function leaveOrDelete(
   deleteType: 'leave' | 'delete',
   groupPk: GroupPubkeyType,

@@ -13,7 +13,7 @@ interface OfConversation {
   conversationId: string | undefined;
 }
 
-/** Deletes the contact as well: their next message will be a message request. */
+/** Deletes the chat and the contact, whose next message will then be a message request. */
 export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation) =>
   useDeletePrivate(conversationId, {
     title: 'contactDelete',

@@ -20,7 +20,8 @@ const MAX_EMOJI = 3;
 const CONTENT = '.zl-bubble, .zl-call-card, .zl-media';
 
 /**
- * `known` contains the messages that were already drawn, so that scrolling back doesn't animate them again.
+ * The open conversation, and when it was opened. `known` contains the ids of the messages that were already
+ * drawn, so that scrolling back doesn't animate them again.
  */
 let opening: { convoId: string; at: number; known: Set<string> } | undefined;
 

@@ -17,7 +17,7 @@ interface Forwarded {
   missingFiles: number;
 }
 
-/** Returns null if nothing was sent. */
+/** Sends a copy of a message to another conversation. Returns null if nothing was sent. */
 export async function forwardMessage(
   messageId: string,
   targetConversationId: string,
@@ -45,7 +45,9 @@ function isOpenToUs(conversationId: string, hasFiles: boolean): boolean {
   return Boolean(convo && canWriteTo(state, convo) && (!hasFiles || takesFiles(convo)));
 }
 
-/** People who haven't accepted us yet get text only. */
+/**
+ * Returns true if we can send files to the conversation. Contacts who haven't accepted us yet only get text.
+ */
 export function takesFiles({ isPrivate, isMe, didApproveMe }: ReduxConversationType): boolean {
   return !isPrivate || Boolean(isMe || didApproveMe);
 }

@@ -45,7 +45,10 @@ function list(
 const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
   Boolean(thumbnail) && !pending && !error;
 
-/** Leaves out media that are not downloaded yet, since they may get a thumbnail later. */
+/**
+ * Returns true for files that are listed as documents. These include pictures and videos without a thumbnail,
+ * but only after their download, since they may get one until then.
+ */
 const isDocument = (attachment: AttachmentType) =>
   isFile(attachment) ||
   (isVisualMedia(attachment) && !attachment.thumbnail && Boolean(attachment.path));

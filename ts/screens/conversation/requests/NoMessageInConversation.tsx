@@ -27,7 +27,7 @@ export function NoMessageInConversation() {
   return <EmptyThreadHello convoId={convoId} isGroup={!isPrivate} />;
 }
 
-/** Returns undefined if greetings are offered instead. */
+/** Returns the text for an empty conversation. Returns undefined if greetings are offered instead. */
 function useGetMessageDetailsForNoMessages(): LocalizerProps | undefined {
   const id = useSelectedConversationKey();
   const name = useSelectedNicknameOrProfileNameOrShortenedPubkey();

@@ -122,7 +122,7 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // ignore a new message that is not drawn yet: the end was drawn before it arrived
+    // if the end was drawn before, a new message that is not drawn yet doesn't change that
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }

@@ -1,4 +1,4 @@
-/** Makes somebody who knows very many people, in the application's own window. */
+/** Gives an account very many chats and contacts. Runs in the application's own window. */
 import '../../../../tests/inbox_page';
 import { channels } from '../../../data/channels';
 import { UserSync } from '../../../messaging/jobs/user_sync';
@@ -16,10 +16,12 @@ declare global {
 window.fillWithChats = fillWithChats;
 window.shareContacts = shareContacts;
 
-/** They show from the next start on, which also makes contacts of them. */
+/**
+ * Adds chats to the database. They appear after the next start, which also adds the people to our contacts.
+ */
 async function fillWithChats(count: number): Promise<void> {
   for (let number = 0; number < count; number++) {
-    // the database takes digits alone for a number
+    // the letter "a" is needed, because the database would store an id of digits as a number
     const id = `05a${number.toString(16).padStart(63, '0')}`;
     await channels.saveConversation({
       id,
@@ -33,7 +35,7 @@ async function fillWithChats(count: number): Promise<void> {
   }
 }
 
-/** Until all of them have been on the swarm, each start takes the contacts for lost. */
+/** Waits until all contacts are uploaded to our swarm. Before that, each start would treat them as lost. */
 async function shareContacts(): Promise<void> {
   while (!(await ContactsWrapperActions.hasMerged())) {
     await UserSync.pushChangesToUserSwarmIfNeeded();

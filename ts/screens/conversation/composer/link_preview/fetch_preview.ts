@@ -29,7 +29,10 @@ class NoConnectionError extends Error {
   override name = 'NoConnectionError';
 }
 
-/** Caches only answers of the site, so that a link typed during an outage is fetched again later. */
+/**
+ * Fetches the preview of a link and caches it. If there is no connection, caches nothing, so that the preview
+ * is fetched again later.
+ */
 export async function fetchPreview(link: string, signal: AbortSignal): Promise<void> {
   if (previews.has(link) || !LinkPreviews.isLinkSafeToPreview(link)) return;
   let preview: StagedLinkPreviewData | null = null;

@@ -32,7 +32,10 @@ export interface Composed {
 
 const MOST_CHARACTERS = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
 
-/** Returns undefined if the composer is empty or the message can't be sent. Tells the user why it can't. */
+/**
+ * Returns the content of the composer, except for its files. Returns undefined if the composer is empty or
+ * the message can't be sent. In the second case it tells the user why.
+ */
 export function readComposer(
   conversationId: string,
   shownPreview: StagedLinkPreviewData | undefined,

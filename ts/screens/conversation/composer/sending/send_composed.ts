@@ -59,7 +59,7 @@ export function sendFromComposer({ conversationId, preview, onSaved }: Sending):
   );
 }
 
-/** Ignores white space. */
+/** Returns true if the text contains our recovery password. Ignores white space. */
 function containsRecoveryPhrase(text: string): boolean {
   const phrase = getCurrentRecoveryPhrase();
   const join = (words: string) => words.replace(/\s/g, '');

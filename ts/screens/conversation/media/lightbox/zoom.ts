@@ -32,7 +32,10 @@ export interface Frame {
   area: Size;
 }
 
-/** `pointer` is relative to the centre of the area. The point of the picture below it stays in place. */
+/**
+ * Returns the view with the scale `target`, or the nearest allowed one. The point of the picture below the
+ * pointer stays in place. `pointer` is relative to the centre of the area.
+ */
 export function zoomTo(view: View, target: number, pointer: Point, frame: Frame): View {
   const scale = Math.min(Math.max(target, MIN_SCALE), MAX_SCALE);
   if (scale === MIN_SCALE) return WHOLE;
@@ -49,7 +52,7 @@ export function zoomByWheel(view: View, deltaY: number, pointer: Point, frame: F
 /** Zooms in by one step, or back to the whole picture after the last step. */
 export function zoomByDoubleClick(view: View, pointer: Point, frame: Frame): View {
   const target = DOUBLE_CLICK_ZOOM_STEPS[view.steps];
-  // the picture was enlarged with the wheel
+  // true if the picture was enlarged with the wheel: then a double click shows the whole picture
   const isElsewhere = view.scale > MIN_SCALE && view.steps === 0;
   if (!target || isElsewhere) return WHOLE;
   return { ...zoomTo(view, target, pointer, frame), steps: view.steps + 1 };
