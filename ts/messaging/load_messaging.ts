@@ -7,14 +7,14 @@ import { BlockedNumberController } from './conversations/blocked_contacts';
 import { loadConversations } from './conversations/load_conversations';
 
 /**
- * As soon as there is an account: all that has to be in memory before anything is shown. Once, or again
- * after an account that came to nothing was wiped.
+ * Loads everything that the screens need at once, such as the configuration and the conversations. Call it as
+ * soon as there is an account. Call it again only after that account was deleted and there is a new one.
  */
 export async function loadMessaging(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();
   await BlockedNumberController.load();
   await Promise.all([
-    // before anybody stores a file
+    // attachments can't be stored without this key
     Data.generateAttachmentKeyIfEmpty(),
     loadConversations(),
     OpenGroupData.opengroupRoomsLoad(),

@@ -1,16 +1,16 @@
 import cloneDeep from 'lodash/cloneDeep.js';
 import { privateSet, privateSetKey } from './model_friends';
 
-/** A stored thing as the page knows it. Its changes stay in memory until it is committed. */
+/** The base class of conversations and messages. Changes stay in memory until they are committed. */
 export class Model<Attributes extends { id: string }> {
-  /** The given record becomes the model's own: it is not copied. */
+  /** Uses the given record without copying it, so the caller must not change it later. */
   constructor(private readonly record: Attributes) {}
 
   get id(): string {
     return this.record.id;
   }
 
-  /** The live record, for reading. */
+  /** The record itself, not a copy. Only for reading. */
   get attributes(): Readonly<Attributes> {
     return this.record;
   }
@@ -19,12 +19,12 @@ export class Model<Attributes extends { id: string }> {
     return this.record[key];
   }
 
-  /** Only a model without an id gets one. */
+  /** Sets the id, unless the model already has one. */
   setId(newId: string): void {
     this.record.id ||= newId;
   }
 
-  /** What may be handed to the database, which changes the records it gets. */
+  /** Returns a copy of the record for the database code, which changes the records that it gets. */
   cloneAttributes(): Attributes {
     return cloneDeep(this.record);
   }

@@ -1,3 +1,5 @@
-/** Who holds these keys may write a model's record. Everybody else uses the setters that the model names. */
+/**
+ * Keys for the methods that change any field of a model. Other code uses the setters of the model instead.
+ */
 export const privateSet: unique symbol = Symbol('privateSet');
 export const privateSetKey: unique symbol = Symbol('privateSetKey');

@@ -4,7 +4,7 @@ const IV_LENGTH = 16;
 const MAC_LENGTH = 32;
 const KEY_LENGTH = 32;
 
-/** Returns the content with the sender's padding. */
+/** Decrypts a file. The returned content still has the sender's padding. */
 export async function decryptAttachment(
   blob: Uint8Array<ArrayBuffer>,
   keys: Uint8Array<ArrayBuffer>,

@@ -15,8 +15,8 @@ const EXTENSIONS = ['.png', '.gif', '.jpeg', '.jpg', '.webp'];
 const LONGEST_SHOWN_ERROR = 200;
 
 /**
- * `planForReupload` creates larger avatars, which this device will upload. `remoteChange` is true for
- * pictures that were downloaded.
+ * Converts a picture to an avatar. `planForReupload` creates a larger one, which this device will upload.
+ * `remoteChange` is true for pictures that were downloaded.
  */
 export async function processAvatarData(
   bytes: Uint8Array,

@@ -28,7 +28,7 @@ export const MIME = {
 
 type ContentType = string | null | undefined;
 
-/** SVG is left out on purpose. */
+/** The pictures that the screens may show. SVG is left out on purpose. */
 const DISPLAYABLE_IMAGES: ContentType[] = [
   'image/bmp',
   'image/gif',

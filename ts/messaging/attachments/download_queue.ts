@@ -23,14 +23,14 @@ const running = new Set<string>();
 let nextTick: ReturnType<typeof setInterval> | undefined;
 
 export const AttachmentDownloads = {
-  /** Call this whenever the page has connected to the network. */
+  /** Starts the downloads. Call this whenever the page has connected to the network. */
   async start(): Promise<void> {
     nextTick ??= setInterval(startDueJobs, TICK_INTERVAL);
     await Data.resetAttachmentDownloadPending();
     await startDueJobs();
   },
 
-  /** Running downloads continue, but no new ones start. */
+  /** Starts no more downloads. Running ones continue. */
   stop(): void {
     clearInterval(nextTick);
     nextTick = undefined;
@@ -107,7 +107,7 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
   if (previews) message.setPreview(await Promise.all(previews));
 }
 
-/** Never rejects. If the database can't be read, it starts no jobs. */
+/** Starts the downloads that are due, up to the limit. Never rejects. */
 async function startDueJobs(): Promise<void> {
   if (!nextTick || running.size >= MAX_ATTACHMENT_JOB_PARALLELISM) return;
   const due = await Data.getNextAttachmentDownloadJobs(MAX_ATTACHMENT_JOB_PARALLELISM).catch(

@@ -13,7 +13,7 @@ export async function deleteExternalMessageFiles({
   return paths.length > 0;
 }
 
-/** Leaves out the empty paths of deleted files, which would refer to the whole folder. */
+/** Returns the paths of the stored files. Leaves out empty paths, which would refer to the whole folder. */
 function listPaths({ path, thumbnail, screenshot }: AttachmentType): string[] {
   return [path, thumbnail?.path, screenshot?.path].flatMap(one => one || []);
 }

@@ -11,8 +11,8 @@ export function attachmentIdAsStrFromUrl(url: string): string {
 }
 
 /**
- * Returns the id for older peers, which expect a number. Returns 0 if the id is not a number, which is so
- * for most current files.
+ * Returns the id as a number, which older versions of the application expect. Returns 0 if the id is not a
+ * number, as for most current files.
  */
 export function attachmentIdAsLongFromUrl(url: string): Long {
   const id = URL.canParse(url) && getLastSegment(new URL(url));

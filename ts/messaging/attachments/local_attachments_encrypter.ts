@@ -17,7 +17,7 @@ export async function encryptAttachmentBufferRenderer(
   return file;
 }
 
-/** Returns an empty array if the file was not encrypted with our key. */
+/** Decrypts a file. Returns an empty array if it was not encrypted with our key. */
 export async function decryptAttachmentBufferRenderer(file: Uint8Array): Promise<Uint8Array> {
   if (getFeatureFlag('disableLocalAttachmentEncryption')) return file;
   const key = getLocalKey('decryptAttachmentBuffer');

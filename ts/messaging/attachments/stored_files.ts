@@ -22,7 +22,7 @@ export async function writeNewAttachmentData(content: Uint8Array): Promise<strin
   return path;
 }
 
-/** Returns an empty array if the file can't be decrypted. */
+/** Reads and decrypts a file. Returns an empty array if it can't be decrypted. */
 export async function readAttachmentData(relativePath: string): Promise<Uint8Array> {
   return decryptAttachmentBufferRenderer(await attachmentFolder.readFile(relativePath));
 }

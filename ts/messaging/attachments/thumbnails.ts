@@ -60,7 +60,7 @@ export async function makeImageThumbnailBuffer({
   return (await makeThumbnail(await readBytes(picture))).outputBuffer;
 }
 
-/** The caller must revoke the URL. */
+/** Returns an object URL for the data. The caller must revoke it. */
 export function arrayBufferToObjectURL({
   data,
   type,

@@ -43,7 +43,10 @@ export function uploadAttachmentsV3(
   return uploadInOrder(attachments, file => uploadToRoom(file, room, isPostedAgain));
 }
 
-/** Returns undefined for a preview without a picture, which is not sent to communities. */
+/**
+ * Uploads the picture of a link preview to a community. Returns undefined for a preview without a picture,
+ * which is not sent to communities.
+ */
 export async function uploadLinkPreviewsV3(
   preview: LoadedPreview | undefined,
   room: OpenGroupV2Room,

@@ -75,7 +75,7 @@ export function leaveCall(): void {
   if (current && current.state !== 'ringing') calls.end(current, 'hungUpHere');
 }
 
-/** In whole seconds. Returns undefined until the call is connected. */
+/** Returns how long the current call has lasted, in whole seconds, or undefined until it is connected. */
 export function getCurrentCallDuration(): number | undefined {
   const together = calls.current && getTimeTogether(calls.current);
   return together && Math.floor(together / 1000);
@@ -84,7 +84,10 @@ export function getCurrentCallDuration(): number | undefined {
 const getTimeTogether = ({ connectedAt }: Call): number | undefined =>
   connectedAt && performance.now() - connectedAt;
 
-/** Delays closing the page until a hang-up is sent. Otherwise the other side would go on ringing. */
+/**
+ * Sends a signal. If it is a hang-up, the page doesn't close before it is sent. Otherwise the other side
+ * would go on ringing.
+ */
 function send(...[peer, callId, signal, isWanted]: Parameters<typeof sendSignal>) {
   const sending = sendSignal(peer, callId, signal, isWanted);
   if (signal.type === 'hangup') {
@@ -125,8 +128,8 @@ async function connect(
 }
 
 /**
- * Returns false for strangers, whose calls are ignored, and if calls are off here, which records a missed
- * call.
+ * Returns true if an incoming call may ring. Returns false for strangers, whose calls are ignored. Also
+ * returns false if calls are switched off here, and then records a missed call.
  */
 async function mayRing(call: Call): Promise<boolean> {
   const { peer, offerDetails } = call;

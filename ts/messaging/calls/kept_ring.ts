@@ -41,7 +41,8 @@ export async function forgetRing(callId: bigint): Promise<void> {
 }
 
 /**
- * Runs at start. Polls first, since the caller may have hung up or another device may have taken the call.
+ * Lets a stored call ring again. Call it at start. Polls first, since the caller may have hung up or another
+ * device may have taken the call.
  */
 export async function resumeRing(calls: Calls, poll: () => Promise<void>): Promise<void> {
   const kept = Storage.get<KeptRing>(SettingsKey.ringingCall);

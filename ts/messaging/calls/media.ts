@@ -94,7 +94,7 @@ export class CallMedia {
     if (camera && !this.isClosed) await this.selectCamera(camera.deviceId);
   }
 
-  /** Resolves to true if the microphone is in use afterwards. */
+  /** Switches to another microphone. Resolves to true if it is in use afterwards. */
   async selectMicrophone(id: string): Promise<boolean> {
     show({ currentSelectedAudioInput: id, isAudioMuted: id === OFF });
     if (id === OFF) {

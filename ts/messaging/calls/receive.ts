@@ -11,7 +11,7 @@ import { callIdOf, hasPhoneMark, readSignal } from './signalling';
 
 const { Type } = PellamService.CallMessage;
 
-/** Does not wait for the call, because receiving other messages waits for this function. */
+/** Handles a message of a call. Does not wait for the call, because other messages wait for this function. */
 export function handleCallMessage(
   envelope: BaseDecodedEnvelope,
   message: PellamService.ICallMessage,

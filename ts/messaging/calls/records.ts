@@ -49,7 +49,9 @@ export async function addAnsweredCall(call: Call): Promise<void> {
   });
 }
 
-/** Adding the same call twice leaves one record, whose id is that of the call. */
+/**
+ * Adds a missed call to its chat. Adding the same call twice leaves one entry, whose id is that of the call.
+ */
 export async function addMissedCall(call: Call): Promise<void> {
   const { peer, id, offerDetails, choice, theirTime } = call;
   const convo = ConvoHub.use().get(peer);

@@ -20,7 +20,10 @@ export function openCallRelays(newServices: RelayServices): void {
   services = newServices;
 }
 
-/** With `isLastResort`, adds the relays over TCP and TLS, for networks that block everything else. */
+/**
+ * Returns the relays for a call. With `isLastResort`, includes relays over TCP and TLS, for networks that
+ * block everything else.
+ */
 export async function findRelays(isLastResort: boolean): Promise<RTCIceServer[]> {
   const relays: CallRelay[] = await zeltoCallRelays();
   if (relays.length === 0) throw new NoRelaysError('No relays (not signed in?)');

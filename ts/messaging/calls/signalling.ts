@@ -31,7 +31,7 @@ const DUDIZUZ_PHONE_MARK = 'dudizuz-phone';
 
 const UUID = /^0{8}-0{4}-0{4}-([\da-f]{4})-([\da-f]{12})$/i;
 
-/** The last 16 digits are the id as an unsigned 64-bit number. */
+/** Writes the id of a call as a UUID. Its last 16 digits are the id as an unsigned 64-bit number. */
 export function uuidOf(callId: bigint): string {
   const digits = BigInt.asUintN(64, callId).toString(16).padStart(16, '0');
   return `00000000-0000-0000-${digits.slice(0, 4)}-${digits.slice(4)}`;
@@ -43,8 +43,8 @@ export function callIdOf(uuid: string | null | undefined): bigint | undefined {
 }
 
 /**
- * Resolves to false if the signal did not reach the network. Does not send an offer once `isWanted` returns
- * false.
+ * Sends a signal to the other side. Resolves to false if it did not reach the network. Does not send an offer
+ * once `isWanted` returns false.
  */
 export async function sendSignal(
   peer: string,
@@ -73,7 +73,7 @@ export function syncToSelf(peer: string, callId: bigint, choice: 'accepted' | 'd
   void sendCallMessage(UserUtils.getOurPubKeyStrFromCache(), message);
 }
 
-/** Returns undefined if the message is incomplete or its type unknown. */
+/** Reads the signal in a message. Returns undefined if the message is incomplete or its type unknown. */
 export function readSignal(message: PellamService.ICallMessage): Signal | undefined {
   const marks = message.sdpMids ?? [];
   const blobs = (message.sdps ?? []).map(fromBase64ToArray);

@@ -70,7 +70,7 @@ function getCompleteUrlFromRoom({ serverUrl, roomId, serverPublicKey }: ParsedRo
   return `${serverUrl}/${roomId}?${publicKeyParam}${serverPublicKey}`;
 }
 
-/** Returns undefined if the text is not the complete URL of a room. */
+/** Reads the complete URL of a room. Returns undefined if the text is something else. */
 export function parseOpenGroupV2(completeUrl: string): ParsedRoom | undefined {
   const text = completeUrl.trim();
   const url = openGroupV2CompleteURLRegex.test(text) && parseUrl(prefixify(text));

@@ -16,8 +16,8 @@ type RoomChange = Omit<
 >;
 
 /**
- * Returns false if the server refuses the change. Otherwise the change is shown at once, before the next
- * poll.
+ * Changes the name and description of a community. Returns false if the server refuses. Otherwise shows the
+ * change at once, before the next poll.
  */
 export async function changeRoomDetailsTolvanV3(
   conversationId: string,
@@ -37,7 +37,10 @@ export async function changeRoomDetailsTolvanV3(
   return true;
 }
 
-/** `objectUrl` refers to the picture in its final size. Returns false if the server refuses it. */
+/**
+ * Sets a new picture. `objectUrl` refers to the picture in its final size. Returns false if the server
+ * refuses it.
+ */
 export async function changeRoomPicture(
   conversationId: string,
   objectUrl: string,

@@ -39,7 +39,7 @@ export function hasExistingOpenGroup(server: string, roomId: string): boolean {
     .some(room => room.roomId === roomId && ConvoHub.use().get(room.conversationId));
 }
 
-/** Leaves out settings that are empty. */
+/** Returns the host names of our server, without those that are not set. */
 function getOurHosts(): string[] {
   return [DudizUZ.TOLVAN_DOMAIN, DudizUZ.TOLVAN_LEGACY_IP].filter(Boolean).map(toLowerCase);
 }

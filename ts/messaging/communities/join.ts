@@ -20,7 +20,8 @@ type JoinError = 'communityEnterUrlErrorInvalid' | 'communityJoinedAlready' | 'c
 const TIMEOUT = 20 * DURATION.SECONDS;
 
 /**
- * Never rejects. Returns true if we have joined the community. `errorHandler` receives a text for the user.
+ * Joins the community with this URL. Never rejects. Returns true if we have joined it. Otherwise
+ * `errorHandler` receives a text for the user.
  */
 export async function joinOpenGroupV2WithUIEvents(
   completeUrl: string,

@@ -31,7 +31,7 @@ export interface PolledRoomInfo {
 /** Limited, because the ids are stored with the conversation, and the screens look up each of them. */
 const MOST_STAFF = 1000;
 
-/** Commits the conversation only if its name or its admins have changed. */
+/** Stores the details. Commits the conversation only if its name or its admins have changed. */
 export async function setPollInfo(
   convo: ConversationModel,
   infos: PolledRoomInfo | null | undefined,
@@ -60,8 +60,8 @@ export async function setPollInfo(
 }
 
 /**
- * Joins visible and hidden ids. Returns undefined if the server sends no list, so that the known ids are
- * kept.
+ * Returns the visible and hidden admins, or moderators, in one list. Returns undefined if the server has sent
+ * no list, so that the known ones are kept.
  */
 async function joinRoles(
   convo: ConversationModel,

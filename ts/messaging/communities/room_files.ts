@@ -33,7 +33,7 @@ export function fileDetailsToURL(file: RoomFile): string {
   return new URL(file.serverUrl + fileDetailsToEndpoint(file)).href;
 }
 
-/** Returns null if the URL contains no file id. */
+/** Returns the file id in the URL of a picture, or null if there is none. */
 function imageUrlToImageId(url: string | null | undefined): number | null {
   const id = Number(
     parseUrl(url ?? '')
@@ -43,7 +43,9 @@ function imageUrlToImageId(url: string | null | undefined): number | null {
   return Number.isFinite(id) ? id : null;
 }
 
-/** Returns null if the room has no such file, or an empty one. Rejects if the request fails. */
+/**
+ * Fetches a file. Returns null if the room has no such file, or if it is empty. Rejects if the request fails.
+ */
 export function tolvanV3FetchFileByFileID(
   room: OpenGroupV2Room,
   fileId: string,

@@ -19,12 +19,12 @@ const DEFAULTS: TolvanRoomInfoEntry = {
 
 const infos = new Map<string, TolvanRoomInfoEntry>();
 
-/** Returns the defaults if the server has not sent the details of the room yet. */
+/** Returns the details of a room, or default values if the server has not sent them yet. */
 export function getRoomInfo(conversationId: string): Readonly<TolvanRoomInfoEntry> {
   return infos.get(conversationId) ?? DEFAULTS;
 }
 
-/** Returns false and sends no event if all values are the same as before. */
+/** Stores changed details and sends an event. Returns false, without an event, if nothing has changed. */
 export function changeRoomInfo(
   conversationId: string,
   changes: Partial<TolvanRoomInfoEntry>,

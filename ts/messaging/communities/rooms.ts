@@ -56,7 +56,7 @@ function saveV2OpenGroupRoom(room: OpenGroupV2Room): Promise<void> {
   return saveV2OpenGroupRooms([room]);
 }
 
-/** Writes only the rooms that have changed. */
+/** Stores the rooms. Skips those that have not changed. */
 async function saveV2OpenGroupRooms(toSave: OpenGroupV2Room[]): Promise<void> {
   const changed = toSave.filter(hasChanged).map(room => cloneDeep(room));
   if (changed.length === 0) return;
@@ -94,7 +94,7 @@ function changeRooms(
   });
 }
 
-/** Waits for running changes, because they would store the room again. */
+/** Removes a room. First waits for running changes, because they would store the room again. */
 function removeV2OpenGroupRoom(conversationId: string): Promise<void> {
   return changes.add(async () => {
     const known = getRooms();

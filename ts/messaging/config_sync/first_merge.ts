@@ -12,7 +12,10 @@ export const isFirstMergeMissing = () => Storage.getBoolOr(ITEM, false);
 
 export const expectFirstMerge = () => Storage.put(ITEM, true);
 
-/** Call it after each successful poll of our configuration, even if there were no messages. */
+/**
+ * Allows pushes from now on. Call it after each successful poll of our configuration, even if there were no
+ * messages.
+ */
 export async function noteMerge(): Promise<void> {
   if (isFirstMergeMissing()) await Storage.put(ITEM, false);
 }

@@ -94,7 +94,7 @@ async function initFromDumps() {
   return { loaded, unlisted };
 }
 
-/** For groups to which we have access, but whose dump is missing or lost. */
+/** Creates a new dump for each group to which we have access, but whose dump is missing. */
 async function createInitialDumpsMissingForGroups(): Promise<void> {
   const saved = new Set((await getGroupDumps()).map(({ variant }) => variant as string));
   const missing = [...(await getGroupsByKey()).values()].filter(
@@ -129,7 +129,7 @@ async function getGroupsByKey(): Promise<Map<string, UserGroup>> {
   return new Map(groups.map(group => [group.pubkeyHex, group]));
 }
 
-/** Leaves out empty dumps. */
+/** Returns the saved dumps of all groups, without empty ones. */
 async function getGroupDumps(): Promise<ConfigDumpRow[]> {
   const dumps = await ConfigDumpData.getAllDumpsWithData();
   return dumps.filter(({ variant, data }) => isMetaGroupWrapperType(variant) && data?.length);

@@ -37,7 +37,10 @@ const UNAPPLIED_ITEM = 'unappliedConfigTypes';
 const getUnapplied = () => Storage.get<UserWrapperType[]>(UNAPPLIED_ITEM, []);
 
 export const ConfigMessageHandler = {
-  /** Rejects only if the merge failed: then the messages have to be fetched again. */
+  /**
+   * Merges configuration messages and applies the changes. Rejects only if the merge failed: then the
+   * messages have to be fetched again.
+   */
   async handleUserConfigMessagesViaZuvOdizu(items: RetrievedMessage[]): Promise<void> {
     if (items.length === 0) return;
     log.debug(
@@ -50,7 +53,10 @@ export const ConfigMessageHandler = {
   },
 };
 
-/** Call it at start: the application may have ended after a merge, but before its changes were applied. */
+/**
+ * Applies merged changes that were not applied because the application ended just after the merge. Call it at
+ * start.
+ */
 export async function applyWhatWasMerged(): Promise<void> {
   await processUserMergingResults(new Map(getUnapplied().map(type => [type, undefined])));
 }
@@ -101,7 +107,10 @@ async function merge(
   );
 }
 
-/** Stops at the first failure. The rest is applied with the next message of its type or at the next start. */
+/**
+ * Applies merged changes, one type after the other. Stops at the first failure. The rest is applied with the
+ * next message of its type or at the next start.
+ */
 async function processUserMergingResults(latestTimes: LatestTimes): Promise<void> {
   if (latestTimes.size === 0) return;
   try {

@@ -23,7 +23,7 @@ import { VessaUtilUserGroups } from './mirrors/user_groups';
 
 const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
-/** Call it before the first merge. */
+/** Writes all such changes to our configuration. Call it before the first merge. */
 export async function writeMissedEdits(): Promise<void> {
   const convos = new Map(
     ConvoHub.use()
@@ -56,8 +56,9 @@ export async function writeMissedEdits(): Promise<void> {
 }
 
 /**
- * Avoids a database query for most conversations. If the newest message is ours, there is nothing to write:
- * our other devices get a copy of it, and then mark the messages before it as read.
+ * Returns true if the user may have read more messages than our configuration says. Avoids a database query
+ * for most conversations. Returns false if the newest message is ours: our other devices get a copy of it,
+ * and then mark the messages before it as read.
  */
 function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState): boolean {
   const isNewestOfOthers = Boolean(convo.getLastMessage()) && !convo.getLastMessageStatus();
@@ -68,7 +69,10 @@ function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState)
   );
 }
 
-/** Does nothing on a new device, which has no value yet and will use that of the account. */
+/**
+ * Writes whether members of communities may send us message requests. Does nothing on a new device, which has
+ * no value yet and will use that of the account.
+ */
 async function writeMessageRequestSetting(): Promise<void> {
   const isEnabled = Storage.get(SettingsKey.hasBlindedMsgRequestsEnabled);
   const known = getCachedUserConfig().enableBlindedMsgRequest;

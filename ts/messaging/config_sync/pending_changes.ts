@@ -70,7 +70,10 @@ export async function pendingChangesForGroup(groupPk: string): Promise<PendingCh
 
 type Replies = Array<SubRequestResult | undefined> | null | undefined;
 
-/** `replies` has one reply for each part of the changes, in the same order. */
+/**
+ * Returns the changes that were stored. `replies` has one reply for each part of `changes`, in the same
+ * order.
+ */
 export function batchResultsToUserSuccessfulChange(replies: Replies, changes: PendingChanges) {
   const namespaces = [UserProfile, UserContacts, UserGroups, ConvoInfoVolatile];
   return findStored(namespaces, replies, changes);
@@ -80,7 +83,10 @@ export function batchResultsToGroupSuccessfulChange(replies: Replies, changes: P
   return findStored([ClosedGroupKeys, ClosedGroupInfo, ClosedGroupMembers], replies, changes);
 }
 
-/** A namespace counts only when each of its parts was stored: all are confirmed with one `seqno`. */
+/**
+ * Returns the changes that were stored. If one part of a namespace was not, leaves out the whole namespace,
+ * because all of its parts are confirmed with one `seqno`.
+ */
 function findStored(
   namespaces: SnodeNamespaces[],
   replies: Replies,
@@ -100,7 +106,7 @@ function findStored(
   });
 }
 
-/** Returns an empty text if the message was not stored. */
+/** Returns the hash of a stored message, or an empty text if it was not stored. */
 function getStoredHash(reply: SubRequestResult | undefined): string {
   const hash = reply?.code === 200 ? reply.body?.hash : '';
   return typeof hash === 'string' ? hash : '';

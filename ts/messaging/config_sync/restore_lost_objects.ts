@@ -9,7 +9,7 @@ import { ConvoHub } from '../conversations/registry';
 import { makeContactRecord, VessaUtilContact } from './mirrors/contacts';
 import { makeCommunityRecord, VessaUtilUserGroups } from './mirrors/user_groups';
 
-/** Call it once after the conversations are loaded. Does not change objects that have their data. */
+/** Fills lost objects. Does not change the others. Call it once after the conversations are loaded. */
 export async function restoreLostObjects(): Promise<void> {
   const conversations = ConvoHub.use().getConversations();
   if (!(await ContactsWrapperActions.hasMerged())) {

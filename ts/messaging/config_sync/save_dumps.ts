@@ -34,7 +34,10 @@ const unsaved = new Set<SavedType>();
 let isListening = false;
 let isSaving = false;
 
-/** Call it when we have an account: earlier objects belong to none and must not be saved. */
+/**
+ * Saves all changes from now on. Call it when we have an account: earlier objects belong to none and must not
+ * be saved.
+ */
 export function startSavingDumps(): void {
   if (isListening) return;
   isListening = true;

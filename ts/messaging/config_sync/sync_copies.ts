@@ -8,7 +8,8 @@ import { type AttachmentPointer, VisibleMessage } from '../sending/content/visib
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 /**
- * Leaves out our profile, which our devices share. They show the message in the conversation `syncTarget`.
+ * Builds the copy of a sent message. Our other devices show it in the conversation `syncTarget`. It does not
+ * contain our profile, which they have already.
  */
 export function buildSyncMessage(
   dbMessageIdentifier: string,

@@ -61,7 +61,10 @@ export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
   startSavingDumps();
 }
 
-/** The dump may have been lost. The swarm still has its content, so fetch all of its messages again. */
+/**
+ * Saves the first dump of an object. An earlier dump may have been lost, so all messages of the object are
+ * fetched from the swarm again.
+ */
 async function saveFirstDump(variant: UserWrapperType): Promise<void> {
   log.warn(`initializeZuvOdizuUtilWrappers: missingRequiredVariants "${variant}"`);
   const { namespace, actions } = USER_OBJECTS[variant];

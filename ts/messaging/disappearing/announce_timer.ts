@@ -19,7 +19,7 @@ import { MessageQueue } from '../sending/queue/message_queue';
 
 const { DISAPPEARING_MESSAGES } = PellamService.GroupUpdateInfoChangeMessage.Type;
 
-/** Returns null if we are not an admin of the group, since only admins can change its timer. */
+/** Returns the group's secret key, or null if we are not an admin. Only admins can change the timer. */
 export async function findGroupKey(convo: ConversationModel): Promise<Uint8Array | null> {
   if (!convo.weAreAdminUnblinded()) {
     log.warn(`findGroupKey: only admins can change the timer of ${convo.idForLogging()}`);

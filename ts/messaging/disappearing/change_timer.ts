@@ -39,7 +39,10 @@ interface TimerChange {
   messageHash?: string | null;
 }
 
-/** Returns true if a notice of the change was added. Also sends the change if it was made on this device. */
+/**
+ * Applies a change of the timer, and sends it if it was made on this device. Returns true if a notice of the
+ * change was added.
+ */
 export async function updateExpireTimer(
   convo: ConversationModel,
   change: TimerChange,

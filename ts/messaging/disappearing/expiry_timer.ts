@@ -18,12 +18,15 @@ let isStarted = false;
 /** in the time of `performance.now()` */
 let pausedUntil = 0;
 
-/** Call it after saving messages, and after jumps of the clock. */
+/**
+ * Finds out when the next message expires, and sets the timer. Call it after saving messages or jumps of the
+ * clock.
+ */
 export const updateExpiringMessagesCheck = throttle(() => {
   checkExpiringMessages();
 }, DURATION.SECONDS);
 
-/** Call it once, when the page starts. */
+/** Starts deleting expired messages. Call it once, when the page starts. */
 export function initExpiringMessageListener(): void {
   if (isStarted) throw new Error('expiring messages listener is already init');
   isStarted = true;

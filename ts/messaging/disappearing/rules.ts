@@ -69,7 +69,7 @@ export function getExpireDetailsForOutgoingMessage(conversation: ConversationWit
   };
 }
 
-/** For notices in direct chats that disappear after reading, even if the chat uses delete-after-send. */
+/** Returns the timer for notices that disappear after reading, even if their chat uses delete-after-send. */
 export function forcedDeleteAfterReadMsgSetting(conversation: ConversationWithSetting) {
   return forceSetting(conversation, 'deleteAfterRead', 'forcedDeleteAfterReadMsgSetting');
 }
@@ -135,7 +135,8 @@ export function setExpirationStartTimestamp(
 }
 
 /**
- * In groups and note-to-self there is no single reader who could start the timer, so it starts with sending.
+ * Returns true for groups and note-to-self. No single reader could start the timer there, so it starts with
+ * sending.
  */
 function hasNobodyToWaitFor(conversation: DisappearingConversation): boolean {
   return conversation.isMe() || conversation.isClosedGroup();

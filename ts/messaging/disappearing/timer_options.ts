@@ -32,19 +32,22 @@ export const TimerOptions = {
   getAbbreviated,
 };
 
-/** "1 week", in the user's language. */
+/** Returns a text such as "1 week", in the user's language. */
 function getName(seconds = 0): string {
   if (seconds === 0) return tr('off');
   if (seconds < 0) return `${seconds} seconds`;
   return formatNonAbbreviatedExpireTimer(Math.min(seconds, LONGEST));
 }
 
-/** "1w" */
+/** Returns a short text such as "1w". */
 function getAbbreviated(seconds: number): string {
   return seconds < 0 ? `${seconds}s` : formatAbbreviatedExpireTimer(Math.min(seconds, LONGEST));
 }
 
-/** Computed on first use, since the run profile is unknown when this file is loaded. */
+/**
+ * Returns the timers to choose from. Computed on first use, since the run profile is unknown when this file
+ * is loaded.
+ */
 function getChoices() {
   const short = isDevProd() ? FOR_TESTS : [];
   choices ??= { afterRead: [...short, ...AFTER_READ], afterSend: [...short, ...AFTER_SEND] };

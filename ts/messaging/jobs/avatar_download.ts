@@ -56,7 +56,7 @@ export const AvatarDownload = {
   addAvatarDownloadJobs,
 };
 
-/** Each job downloads the picture that the conversation has when the job runs. */
+/** Adds a job for each conversation. It downloads the picture that the conversation has when the job runs. */
 async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
   const nextAttemptTimestamp = Date.now();
   const jobs = conversationIds.flatMap(conversationId => {

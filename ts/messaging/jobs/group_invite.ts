@@ -97,7 +97,10 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
 export const GroupInvite = {
   GroupInviteJob,
   debounceFailedStateForMember,
-  /** Marks the member before the job starts, so that the invitation is visible at once. */
+  /**
+   * Queues an invitation or promotion. Marks the member before the job starts, so that the screens show it at
+   * once.
+   */
   async addJob(invitation: Invitation): Promise<void> {
     const { groupPk, member } = invitation;
     if (UserUtils.isUsFromCache(member)) return;

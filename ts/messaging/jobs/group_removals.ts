@@ -202,8 +202,8 @@ async function buildRequests(
 }
 
 /**
- * Each member can decrypt only their own message. It contains the generation of the group's key at the
- * removal.
+ * Encrypts the messages that tell members of their removal. Each member can decrypt only their own message.
+ * It contains the number of the group's current key.
  */
 async function encryptKickedMessages(
   groupPk: GroupPubkeyType,

@@ -63,7 +63,8 @@ export const GroupSync = {
   queueNewJobIfNeeded: (groupPk: GroupPubkeyType) =>
     allowOnlyOneAtATime(`GroupSyncJob-oneAtAtTime-${groupPk}`, () => queueNewJob(groupPk)),
   /**
-   * Call it after every poll. Adds a job only if there are changes, because each job is written to the disk.
+   * Adds a job if the group has changes to push. Adds none otherwise, because each job is written to the
+   * disk. Call it after every poll.
    */
   async queueNewJobIfChanged(groupPk: GroupPubkeyType): Promise<void> {
     const isWaiting =

@@ -70,7 +70,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     return this.runningPromise;
   }
 
-  /** Never rejects. */
+  /** Waits until the current attempt has ended. Never rejects. */
   async waitForCurrentTry(): Promise<void> {
     try {
       await this.runningPromise;

@@ -46,8 +46,8 @@ interface GroupPush {
 }
 
 /**
- * Resolves to `Success` only if all requests have succeeded. Otherwise some changes may be stored
- * nevertheless. These are not pushed again.
+ * Pushes the changes of a group. Resolves to `Success` only if all requests have succeeded. Otherwise some
+ * changes may be stored nevertheless. These are not pushed again.
  */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests, allow401s, timeoutMs } = push;
@@ -99,7 +99,10 @@ export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<
   return areOrdersDone ? RunJobResult.Success : RunJobResult.RetryJobIfPossible;
 }
 
-/** Only logs errors. Unconfirmed changes are pushed again, which does no harm. */
+/**
+ * Marks changes as pushed and saves the group. Only logs errors: changes without the mark are pushed again,
+ * which does no harm.
+ */
 async function confirmPushedAndDump(
   stored: SuccessfulChange[],
   groupPk: GroupPubkeyType,

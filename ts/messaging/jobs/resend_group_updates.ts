@@ -27,7 +27,10 @@ type MemberChange = Pick<
   'typeOfChange' | 'added' | 'removed' | 'promoted'
 >;
 
-/** Never rejects, so that the caller can push other changes. `MessageSender` marks the messages as sent. */
+/**
+ * Sends the failed notices of a group again. Never rejects, so that the caller can push other changes.
+ * `MessageSender` marks the notices as sent.
+ */
 export async function allFailedToSentGroupControlMessagesToRetry(
   groupPk: GroupPubkeyType,
 ): Promise<void> {
@@ -52,7 +55,10 @@ export async function allFailedToSentGroupControlMessagesToRetry(
   }
 }
 
-/** Keeps the time of the first attempt, by which the notice is sorted in the conversation. */
+/**
+ * Builds the message of a stored notice. Keeps the time of the first attempt, by which the notice is sorted
+ * in the conversation.
+ */
 function buildUpdate(
   message: MessageModel,
   convo: ConversationModel,
@@ -91,5 +97,5 @@ function buildUpdate(
   return null;
 }
 
-/** Only accounts are stored as members. */
+/** Changes only the type: the stored members are always account ids. */
 const ids = (members: string[]) => members as PubkeyType[];

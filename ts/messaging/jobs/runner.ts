@@ -41,7 +41,7 @@ export class PersistedJobRunner {
     log.warn(`new runner of type ${jobRunnerType} built`);
   }
 
-  /** Call it before all other methods. */
+  /** Loads the stored jobs. Call it before all other methods. */
   async loadJobsFromDb(jobClasses: JobClasses): Promise<void> {
     if (this.isInit) return;
     const records = parseRecords(await Data.getItemById(this.itemId), this.jobRunnerType);
@@ -232,7 +232,7 @@ export class PersistedJobRunner {
     }
   }
 
-  /** Also leaves out jobs that have the same identifier as a running one. */
+  /** Returns the waiting jobs. Leaves out those that have the same identifier as a running one. */
   private getJobsScheduledButNotRunning(): PersistedJob[] {
     const running = this.getCurrentJobIdentifiers();
     return this.jobsScheduled.filter(job => !running.includes(job.persistedData.identifier));
@@ -286,7 +286,8 @@ export const runners = {
 };
 
 /**
- * Returns true as well if the job would wait longer than it ever should, since the clock was set back then.
+ * Returns true if it is time to run the job. Also returns true if the job would wait longer than it ever
+ * should: then the clock was set back.
  */
 function isDue(job: PersistedJob): boolean {
   const wait = job.persistedData.nextAttemptTimestamp - Date.now();
@@ -304,7 +305,10 @@ function parseRecords(item: { value: unknown } | null, jobRunnerType: string): u
   }
 }
 
-/** Returns null for an unusable record, so that the other jobs can still run. */
+/**
+ * Creates a job from its stored record. Returns null for an unusable record, so that other jobs can still
+ * run.
+ */
 function persistedJobFromData(record: unknown, jobClasses: JobClasses): PersistedJob | null {
   const jobType = (record as JobRecord | null)?.jobType;
   if (!jobType || typeof jobType !== 'string') return null;

@@ -35,7 +35,10 @@ export const GROUP_RUNNERS = [
   runners.groupPendingRemovalJobRunner,
 ];
 
-/** Call it once the conversations are loaded. After that, all runners accept new jobs. */
+/**
+ * Loads the stored jobs, and starts those that don't need the groups. After that, all runners accept new
+ * jobs. Call it once the conversations are loaded.
+ */
 export async function startJobRunners(): Promise<void> {
   setGroupWorkFinishers({ create: finishCreation, add: finishAddition, leave: finishLeaving });
   for (const runner of Object.values(runners)) {
@@ -44,7 +47,7 @@ export async function startJobRunners(): Promise<void> {
   }
 }
 
-/** Call it once the configuration objects of the groups are loaded, because the stored jobs need them. */
+/** Starts the jobs that need the groups. Call it once the configuration objects of the groups are loaded. */
 export function startGroupJobRunners(): void {
   for (const runner of GROUP_RUNNERS) runner.startProcessing();
 }

@@ -63,7 +63,7 @@ class UserSyncJob extends PersistedJob {
 export const UserSync = {
   UserSyncJob,
   pushChangesToUserSwarmIfNeeded,
-  /** After the first call, later changes are pushed automatically. */
+  /** Queues a push of our configuration. After the first call, later changes are pushed automatically. */
   queueNewJobIfNeeded: () => allowOnlyOneAtATime('UserSyncJob-oneAtAtTime', queueNewJob),
 };
 
@@ -99,7 +99,7 @@ async function queueIfChanged(): Promise<void> {
   if (needs.includes(true)) await queueNewJob();
 }
 
-/** Changes that were not stored are pushed by the next run. */
+/** Pushes our configuration. If some changes are not stored, the next run pushes them again. */
 async function pushChangesToUserSwarmIfNeeded(): Promise<RunJobResult> {
   const us = UserUtils.getOurPubKeyStrFromCache();
   if (!PubKey.is05Pubkey(us)) throw new Error('invalid user pubkey, not right prefix');

@@ -13,7 +13,7 @@ export function parseContentType(value: string | null | undefined) {
   return { type, charset: charsets.find(Boolean) ?? null };
 }
 
-/** Returns infinity for a missing length, so that it exceeds every limit. */
+/** Reads the length of a body. Returns infinity if it is missing, so that it exceeds every limit. */
 export function parseContentLength(value: string | null): number {
   return /^\d{1,10}$/.test(value ?? '') ? Number(value) : Number.POSITIVE_INFINITY;
 }

@@ -14,7 +14,7 @@ const LONGEST_TITLE = 500;
 const UTF_8_MARK = [0xef, 0xbb, 0xbf];
 const ICON_RELATIONS = ['shortcut icon', 'icon', 'apple-touch-icon'];
 
-/** Returns null for a page without a title. */
+/** Returns the title and the URL of the picture, or null if the page has no title. */
 export function parsePage(
   bytes: Uint8Array,
   httpCharset: string | null,
@@ -28,7 +28,10 @@ export function parsePage(
   return title ? { title, imageHref: image ? resolve(image, address) : null } : null;
 }
 
-/** If the headers don't name the charset, the page itself may. */
+/**
+ * Decodes the page and reads its tags. If the headers don't name the charset, uses the one that the page
+ * names.
+ */
 function readBytes(bytes: Uint8Array, httpCharset: string | null): PageTags {
   const hasMark = UTF_8_MARK.every((byte, index) => bytes[index] === byte);
   const told = hasMark ? new TextDecoder() : makeDecoder(httpCharset);

@@ -8,7 +8,7 @@ export type NewMessageAttributes = Omit<MessageAttributes, 'id'> & {
   skipTimerInit?: boolean;
 };
 
-/** Changes and returns the given record. */
+/** Fills missing fields of the given record with default values, and returns it. */
 export function fillMessageAttributesWithDefaults(record: NewMessageAttributes): MessageAttributes {
   record.expireTimer ??= 0;
   record.id ??= uuidV4();

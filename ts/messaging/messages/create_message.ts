@@ -31,7 +31,7 @@ interface CommunityMessage {
 
 type Sent<Message> = Message & { sender: string };
 
-/** For messages that another device of ours has sent. */
+/** Creates the model of a message that another device of ours has sent. */
 export function createSwarmMessageSentFromUs(message: SwarmMessage): MessageModel {
   return new MessageModel({ ...getSwarmFields(message), ...getOurFields() });
 }
@@ -40,7 +40,7 @@ export function createSwarmMessageSentFromNotUs(message: Sent<SwarmMessage>): Me
   return buildIncoming(getSwarmFields(message), message.sender);
 }
 
-/** For our own posts, as the community returns them. */
+/** Creates the model of our own post that a community has returned. */
 export function createPublicMessageSentFromUs(message: CommunityMessage): MessageModel {
   return new MessageModel({ ...getCommunityFields(message), ...getOurFields() });
 }

@@ -285,8 +285,9 @@ export class MessageModel extends Model<MessageAttributes> {
   }
 
   /**
-   * The first commit stores the whole record. Later ones write only the fields that were set since, and load
-   * those that were changed elsewhere. Resolves to undefined if the message has been deleted.
+   * Saves the message. The first commit stores the whole record. Later ones write only the fields that were
+   * set since, and load those that were changed elsewhere. Resolves to undefined if the message has been
+   * deleted.
    */
   async commit(triggerUIUpdate = true): Promise<string | undefined> {
     if (!this.id) throw new Error('A message always needs an id');

@@ -22,7 +22,10 @@ export function queueRenderUpdate(props: MessageModelProps): void {
   tellSoon();
 }
 
-/** Call it for removed messages, so that a late batch does not show them again. */
+/**
+ * Removes messages from the waiting batch. Call it for deleted messages, so that the batch doesn't show them
+ * again.
+ */
 export function cancelUpdatesToDispatch({ conversationId, messageIds }: MessagesGone): void {
   const ids =
     messageIds ??

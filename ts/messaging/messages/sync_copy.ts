@@ -43,8 +43,8 @@ export async function sendSyncMessage(
 }
 
 /**
- * If sending fails, the copy is queued. It is sent again after the next message that succeeds, or at the next
- * start.
+ * Sends a copy now. If that fails, queues it and rejects. Queued copies are sent after the next message that
+ * succeeds, or at the next start.
  */
 async function storeNowOrLater(copy: RawMessage): Promise<void> {
   try {

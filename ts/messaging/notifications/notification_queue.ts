@@ -38,7 +38,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** For the settings screen: shows the notification although the window has the focus. */
+  /** Shows an example for the settings screen, although the window has the focus. */
   addPreviewNotification(entry: NotificationEntry): void {
     this.entries.set(entry.conversationId, entry);
     this.update(true);
@@ -60,7 +60,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** Clears immediately instead of after the usual delay, for a page that is closing. */
+  /** Clears all notifications immediately instead of after the usual delay. For a page that is closing. */
   fastClear(): void {
     this.entries.clear();
     this.update();
@@ -71,7 +71,10 @@ export class NotificationQueue {
     this.keepOnly(entry => entry.isCall || entry.conversationId !== conversationId);
   }
 
-  /** Reactions can't be marked as read: those from before `readUntil` have been seen. */
+  /**
+   * Clears the notifications of read messages. Reactions can't be marked as read, so clears those from before
+   * `readUntil`.
+   */
   clearRead(conversationId: string, messageIds: string[], readUntil: number): void {
     const read = new Set(messageIds);
     this.keepOnly(entry => {

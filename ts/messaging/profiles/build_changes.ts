@@ -53,7 +53,7 @@ export async function buildPrivateProfileChangeFromUserProfileUpdate(
   return buildFromStored(ourConvo, { ...ourProfile, profilePicture: profilePic });
 }
 
-/** Returns null if the message contained no profile. */
+/** Builds the change for a profile in a message. Returns null if the message contained none. */
 function buildFromSent(
   convo: ConversationModel,
   { profile, profileKey }: SentProfile,
@@ -69,7 +69,9 @@ function buildFromSent(
   });
 }
 
-/** Every profile message includes the picture, so one without a picture removes the stored one. */
+/**
+ * Builds the change. Profiles always include the picture, so one without a picture removes the stored one.
+ */
 function buildFromStored(convo: ConversationModel, profile: StoredProfile): VessaProfileChanges {
   const { url: avatarPointer, key: profileKey } = profile.profilePicture;
   const change = {

@@ -63,7 +63,10 @@ export abstract class VessaProfileChanges {
     return this.displayName;
   }
 
-  /** Changes the model before the first `await`, so that two changes never mix. */
+  /**
+   * Applies and saves the change unless it is outdated. Changes the model before the first `await`, so that
+   * two changes never mix.
+   */
   async applyChangesIfNeeded(): Promise<ProfileChangeReport> {
     if (!this.shouldApplyChange()) return { nameChanged: false, ...SAME_AVATAR };
     const formerFiles = getAvatarFiles(this.convo);
@@ -195,7 +198,7 @@ function applyResetAvatarChanges(convo: ConversationModel): AvatarReport {
   return { avatarChanged: true, avatarNeedsDownload: false };
 }
 
-/** Keeps showing the old picture until the new one has been downloaded. */
+/** Stores where to download the new picture. The old one is shown until the new one has been downloaded. */
 function applySetAvatarBeforeDownloadChanges(
   convo: ConversationModel,
   avatar: AvatarPointer,
@@ -221,7 +224,7 @@ function getAvatarFiles(convo: ConversationModel): string[] {
   return [...new Set(paths)].filter(path => path !== undefined);
 }
 
-/** Never throws, since the profile has been changed already. */
+/** Deletes the files of the old picture. Never throws, since the profile has been changed already. */
 async function deleteFiles(paths: string[]): Promise<void> {
   try {
     await Promise.all(paths.map(attachmentFolder.deleteOnDisk));

@@ -41,7 +41,7 @@ async function updateProfileOfContact(profile: VessaProfileChanges): Promise<voi
   }
 }
 
-/** Returns the name as it was stored, which may be shorter. */
+/** Changes our name. Returns it as it was stored, which may be shorter. */
 async function updateOurProfileDisplayName(newName: string): Promise<string> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
   const convo = await ConvoHub.use().getOrCreateAndWait(ourId, 'private');

@@ -22,7 +22,7 @@ interface OurAvatar {
 /** Uploads run one after the other, so that the picture chosen last is kept. */
 const uploads = new JobQueue();
 
-/** Returns null if the picture is empty or could not be uploaded. */
+/** Uploads the picture and stores it in our profile. Returns null if it is empty or could not be uploaded. */
 export async function uploadAndSetOurAvatarShared({ decryptedAvatarData, context }: OurAvatar) {
   if (decryptedAvatarData.length === 0) {
     log.warn('uploadAndSetOurAvatarShared: avatar content is empty');

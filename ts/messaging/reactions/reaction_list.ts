@@ -16,7 +16,9 @@ export interface MessageReactions {
   reactsIndex?: number;
 }
 
-/** Returns undefined if the sender has already reacted with this emoji. */
+/**
+ * Returns the reactions after this one. Returns undefined if the sender has already reacted with this emoji.
+ */
 export function applyReaction(
   { reacts = {}, reactsIndex = 0 }: MessageReactions,
   { emoji, action }: ReactionRecord,
@@ -47,7 +49,7 @@ export function removeEmoji(reacts: ReactionList = {}, emoji: string): ReactionL
   return toReactionList(Object.entries(reacts).filter(([key]) => key !== emoji));
 }
 
-/** Returns undefined for an empty list. */
+/** Returns the entries as an object, or undefined if there are none. */
 export function toReactionList(
   entries: Iterable<[string, ReactionEntry]>,
 ): ReactionList | undefined {

@@ -28,7 +28,9 @@ export const Reactions = {
   hitRateLimit,
 };
 
-/** Only finds messages in the conversation in which the reaction was received. */
+/**
+ * Adds or removes a received reaction. The message must be in the conversation that received the reaction.
+ */
 async function handleMessageReaction({
   reaction,
   sender,

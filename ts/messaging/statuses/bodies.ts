@@ -14,7 +14,7 @@ export function isStatusBody(body: string | null | undefined): boolean {
 export const writeStatus = (story: zeltostatus.StoryMessage.$Properties): string =>
   STATUS_PREFIX + fromUInt8ArrayToBase64(StoryMessage.encode(story).finish());
 
-/** `ts` is the time of the status. */
+/** Returns the text that tells the author that we have viewed a status. `ts` is the time of the status. */
 export function writeReceipt(ts: number): string {
   const receipt = { type: ReceiptMessage.Type.VIEWED, timestamp: [ts] };
   return VIEWED_PREFIX + fromUInt8ArrayToBase64(ReceiptMessage.encode(receipt).finish());

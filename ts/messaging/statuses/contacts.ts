@@ -1,4 +1,6 @@
-/** We share statuses with everybody whom we have accepted, even if they have not accepted us. */
+/**
+ * The people with whom we share statuses: everybody whom we have accepted, even if they have not accepted us.
+ */
 import { UserUtils } from '../../identity/user';
 import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from '../conversations/conversation';

@@ -9,7 +9,7 @@ import { STATUS_TTL_MS, type StatusRow, StatusStore } from './store';
 
 const SHORTEST_LIFE = DURATION.MINUTES;
 
-/** Also sends a receipt to the author, once, if read receipts are enabled. */
+/** Marks a status as viewed. The first time, sends a receipt to the author if read receipts are enabled. */
 export function markViewed({ author, ts, mine }: StatusRow): void {
   if (mine || !StatusStore.markViewed(author, ts)) return;
   if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;

@@ -6,7 +6,7 @@ import {
   encryptAttachmentBufferRenderer,
 } from '../attachments/local_attachments_encrypter';
 
-/** Returns the path of the file. */
+/** Encrypts and stores a photo. Returns the path of its file. */
 export async function writePhoto(author: string, ts: number, photo: Uint8Array): Promise<string> {
   const { encryptedBufferWithHeader } = await encryptAttachmentBufferRenderer(photo);
   return getMainProcess().call('write-status-file', author, ts, encryptedBufferWithHeader);
@@ -20,7 +20,7 @@ export async function readPhoto(author: string, ts: number): Promise<Uint8Array>
   return photo;
 }
 
-/** Never rejects, only logs errors. */
+/** Deletes a photo. Never rejects, only logs errors. */
 export async function deletePhoto(author: string, ts: number): Promise<void> {
   try {
     await getMainProcess().call('delete-status-file', author, ts);

@@ -33,7 +33,7 @@ export async function onStatusMessage(sender: string, sentAt: number, body: stri
 
 const readBytes = (body: string) => fromBase64ToArray(body.slice(body.indexOf(',') + 1));
 
-/** Ignores expired statuses, and those that are stored already. */
+/** Stores a received status. Ignores expired ones, and those that are stored already. */
 function receiveStatus(author: string, ts: number, bytes: Uint8Array): void {
   if (readExpiryClock() - ts >= STATUS_TTL_MS) return;
   const { textAttachment, fileAttachment } = zeltostatus.StoryMessage.decode(bytes);

@@ -11,7 +11,9 @@ export function fanOut(story: zeltostatus.StoryMessage.$Properties, ts: number):
   return sendMarker(audience(), { body: writeStatus(story), ts, lifeMs: STATUS_TTL_MS });
 }
 
-/** Never rejects: if the job can't be stored, it still runs until the application ends. */
+/**
+ * Queues a job that sends a status or a receipt. Never rejects: a job that can't be stored still runs now.
+ */
 export async function sendMarker(recipients: string[], marker: StatusMarker): Promise<void> {
   if (recipients.length === 0) return;
   try {

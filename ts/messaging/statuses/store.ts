@@ -55,10 +55,13 @@ export const StatusStore = {
   isMine: (ts: number) => load().some(row => row.mine && row.ts === ts),
 };
 
-/** The oldest first. */
+/** All statuses, the oldest first. Undefined until they are loaded. */
 let rows: StatusRow[] | undefined;
 
-/** Removes expired statuses without an event, because components call this function while rendering. */
+/**
+ * Returns all statuses, and removes expired ones. Sends no event about that, because components call this
+ * function while rendering.
+ */
 function load(): StatusRow[] {
   rows ??= readItem();
   const now = readExpiryClock();
@@ -71,7 +74,7 @@ function load(): StatusRow[] {
   return rows;
 }
 
-/** Returns false and changes nothing if a status with this author and time exists. */
+/** Adds a status. Returns false and changes nothing if there is one with the same author and time. */
 function insert(row: StatusRow): boolean {
   const known = load();
   if (known.some(isOf(row.author, row.ts))) return false;
@@ -84,7 +87,7 @@ function update(author: string, ts: number, patch: Partial<StatusRow>): void {
   save(load().map(row => (isMeant(row) ? { ...row, ...patch } : row)));
 }
 
-/** Returns true if the status was not marked as viewed before. */
+/** Marks a status as viewed. Returns false if it was marked before, or if it no longer exists. */
 function markViewed(author: string, ts: number): boolean {
   const row = load().find(isOf(author, ts));
   if (!row || row.viewed) return false;
@@ -92,7 +95,7 @@ function markViewed(author: string, ts: number): boolean {
   return true;
 }
 
-/** Counts each viewer only once. */
+/** Adds somebody who has viewed our status. Adds nobody twice. */
 function addViewer(ts: number, who: string, at: number): void {
   save(
     load().map(row => {
@@ -110,7 +113,10 @@ function remove(author: string, ts: number): void {
   save(known.filter(row => !isMeant(row)));
 }
 
-/** Also deletes the photos. Running downloads find no row at the end and delete their file. */
+/**
+ * Removes the statuses of a contact and their photos. A running download finds that its status is gone, and
+ * deletes its file.
+ */
 function removeAuthor(author: string): void {
   const known = load();
   const theirs = known.filter(row => row.author === author && !row.mine);
@@ -124,7 +130,10 @@ listen('contactDeleted', removeAuthor);
 const isOf = (author: string, ts: number) => (row: StatusRow) =>
   row.author === author && row.ts === ts;
 
-/** Does not check `file`, because the application may have ended before the path was stored. */
+/**
+ * Deletes the photo of a status, if there is one. Does not check `file`, because the application may have
+ * ended before the path was stored.
+ */
 function deletePhotoOf({ kind, author, ts }: StatusRow): void {
   if (kind === 'image') void deletePhoto(author, ts);
 }

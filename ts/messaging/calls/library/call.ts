@@ -91,7 +91,8 @@ export class Call {
   }
 
   /**
-   * Holds updates back until the connection has the other side's description, so until the user has accepted.
+   * Passes updates from the other side to the connection. Holds them back until the connection has the other
+   * side's offer or answer, which it gets only after the user has accepted.
    */
   takeUpdates(blobs: Uint8Array[]): void {
     if (this.isLinked) this.passOn(blobs);
@@ -104,7 +105,7 @@ export class Call {
     this.passOn(this.waitingUpdates.splice(0));
   }
 
-  /** Both called at once, and their call is kept. */
+  /** Turns our call into an answer to theirs, if both sides have called at once and theirs is kept. */
   becomeAnswerTo(theirs: Call): void {
     this.id = theirs.id;
     this.offer = theirs.offer;

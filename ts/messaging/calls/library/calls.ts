@@ -33,7 +33,9 @@ export interface CallsHost {
   /** Never rejects. The caller gets no answer if this resolves to false. */
   mayRing(call: Call): Promise<boolean>;
   changed(call: Call): void;
-  /** For a call that may ring, but came too late or during another call. Never rejects. */
+  /**
+   * Records a missed call: it was allowed to ring, but came too late or during another call. Never rejects.
+   */
   missed(call: Call, isBusy: boolean): Promise<void>;
   /** Another device of ours has answered a call that no longer rings here, so it was not missed. */
   takenElsewhere(callId: bigint): void;
@@ -55,7 +57,7 @@ export class Calls {
     return this.over.has(callId);
   }
 
-  /** Returns undefined if there is a call already. */
+  /** Calls somebody. Returns undefined if there is a call already. */
   start(peer: string, isVideo: boolean): Call | undefined {
     if (this.current) return undefined;
     const id = crypto.getRandomValues(new BigInt64Array(1))[0];
@@ -127,7 +129,7 @@ export class Calls {
     }
   }
 
-  /** Another device of ours has accepted or declined the call. */
+  /** Handles the message that another device of ours has accepted or declined a call. */
   receiveFromOurselves(callId: bigint, choice: 'accepted' | 'declined'): void {
     const call = this.current;
     if (call?.id !== callId) {
@@ -176,7 +178,10 @@ export class Calls {
     }
   }
 
-  /** The only place that passes an offer to a connection, and only after the user has accepted. */
+  /**
+   * Prepares a connection that answers the call. Only this function passes an offer to a connection. Call it
+   * only after the user has accepted.
+   */
   private async prepareAnswer(call: Call): Promise<Connection | undefined> {
     const prepare = (connection: Connection) => connection.prepareAnswer(call.offer!.blob);
     const connection = await call.preparation;
@@ -193,7 +198,9 @@ export class Calls {
     this.host.changed(call);
   }
 
-  /** Returns undefined if the call has ended in the meantime or has got another id. */
+  /**
+   * Opens a connection for the call. Returns undefined if the call has ended meanwhile or has got another id.
+   */
   private async connect(
     call: Call,
     prepare: Preparation,
@@ -218,7 +225,9 @@ export class Calls {
     return this.prepare(call, connection, prepare, isLastResort);
   }
 
-  /** Tries again with the relays of the last resort if no other relay answers. */
+  /**
+   * Prepares a connection. If no relay answers, opens a new one that also uses the relays of the last resort.
+   */
   private async prepare(
     call: Call,
     connection: Connection,
@@ -315,7 +324,7 @@ export class Calls {
     this.over.add(id);
   }
 
-  /** Finds a relay while it rings, so that accepting connects at once. */
+  /** Lets a call ring. Meanwhile finds a relay, so that the call connects as soon as the user accepts. */
   private ring(call: Call): void {
     this.current = call;
     this.host.changed(call);

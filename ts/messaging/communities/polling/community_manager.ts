@@ -13,7 +13,7 @@ export class OpenGroupManagerV2 {
   readonly pollers = new Map<string, OpenGroupServerPoller>();
   private isPolling = false;
 
-  /** `getRooms` returns the joined rooms. */
+  /** Starts polling the joined rooms, which `getRooms` returns. */
   startPolling(getRooms: () => Promise<OpenGroupV2Room[]>): Promise<void> {
     return allowOnlyOneAtATime('V2ManagerStartPolling', async () => {
       if (this.isPolling) return;
@@ -46,7 +46,8 @@ export class OpenGroupManagerV2 {
   }
 
   /**
-   * Returns undefined if the room can't be joined. Simultaneous calls for the same room share one attempt.
+   * Joins a room and polls it from then on. Returns undefined if it can't be joined. Simultaneous calls for
+   * the same room share one attempt.
    */
   attemptConnectionV2OneAtATime(
     givenServerUrl: string,

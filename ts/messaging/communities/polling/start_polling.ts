@@ -6,8 +6,8 @@ import { OpenGroupData } from '../rooms';
 import { getOpenGroupManager } from './community_manager';
 
 /**
- * Also joins and leaves the communities that our other devices have joined and left, if that failed here
- * before.
+ * Starts polling the joined communities. Then joins and leaves communities like our other devices did, in
+ * case that has failed here before.
  */
 export async function startPollingCommunities(): Promise<void> {
   await getOpenGroupManager().startPolling(getAllValidOpenGroupV2ConversationRoomInfos);

@@ -19,7 +19,9 @@ interface MutationCacheEntry {
 
 const cache: MutationCacheEntry[] = [];
 
-/** Returns the entry. The caller sets its `seqno` when the server has answered. */
+/**
+ * Adds a clear to the cache and returns its entry. The caller sets its `seqno` when the server has answered.
+ */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {
   const added = { ...entry, seqno: null };
   cache.push(added);

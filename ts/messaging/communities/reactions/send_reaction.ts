@@ -14,8 +14,8 @@ import { findMessageToReactTo } from './reaction_support';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 
 /**
- * Shows the reaction here first, and undoes that if the server refuses it. Returns true if the server has
- * changed anything.
+ * Adds or removes our reaction to a post. Shows that here first, and undoes it if the server refuses. Returns
+ * true if the server has changed anything.
  */
 export async function sendTolvanReactionOnionV4(
   { serverUrl, roomId }: OpenGroupRequestCommonType,

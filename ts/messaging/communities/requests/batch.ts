@@ -18,7 +18,10 @@ export interface SubReply {
   body?: unknown;
 }
 
-/** `roomIds` are joined rooms of that server. Returns null if there was no valid response. */
+/**
+ * Sends the requests in `options` to a server. `roomIds` are joined rooms of that server. Returns null if
+ * there was no valid response.
+ */
 export async function tolvanBatchSend(
   serverUrl: string,
   roomIds: Set<string>,

@@ -19,7 +19,8 @@ const NONCE_BYTES = 24;
 const KEY_BYTES = 32;
 
 /**
- * `otherBlindedId` is the recipient if we are the sender, or else the sender. `serverPublicKey` is in hex.
+ * Decrypts a direct message that we have sent or received. `otherBlindedId` is the id of the other person.
+ * `serverPublicKey` is in hex.
  */
 export async function decryptWithVessaBlindingProtocol(
   data: Uint8Array,

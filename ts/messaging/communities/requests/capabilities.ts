@@ -11,7 +11,10 @@ const TIMEOUT = 10 * DURATION.SECONDS;
 const MOST_CAPABILITIES = 100;
 const LONGEST_NAME = 100;
 
-/** Returns undefined if we have no room on the server, or if it doesn't send its capabilities. */
+/**
+ * Fetches, stores and returns the capabilities of a server. Returns undefined if we have no room on it, or if
+ * it doesn't send them.
+ */
 export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
   serverUrl: string,
 ): Promise<string[] | undefined> {
@@ -23,7 +26,10 @@ export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
   return (await saveCapabilities(serverUrl, capabilities)) ? capabilities : undefined;
 }
 
-/** Returns false if we have left all rooms of the server. `capabilities` must be sorted. */
+/**
+ * Stores the capabilities with each room of the server. They must be sorted. Returns false if we have left
+ * all rooms of the server.
+ */
 export async function saveCapabilities(
   serverUrl: string,
   capabilities: string[],

@@ -48,13 +48,13 @@ export class OpenGroupMessageV2 implements CommunityMessageFields {
     });
   }
 
-  /** For servers without blinded ids. */
+  /** Signs the message with our account's key, for servers without blinded ids. */
   async sign(ourKeyPair: IdentityKeyPair): Promise<OpenGroupMessageV2> {
     if (!ourKeyPair) throw new Error("Couldn't find user X25519 key pair");
     return this.addSignature(signWithX25519(new Uint8Array(ourKeyPair.privKey), this.getBytes()));
   }
 
-  /** `serverPublicKey` is in hex. */
+  /** Signs the message with our blinded key for this server. `serverPublicKey` is in hex. */
   async signWithBlinding(serverPublicKey: string): Promise<OpenGroupMessageV2> {
     const signingKeys = await UserUtils.getUserED25519KeyPairBytes();
     const sodium = await getSodiumRenderer();

@@ -46,7 +46,7 @@ export async function sendJsonViaOnionV4ToTolvan(
   return send(request, url, { headers, body, throwErrors }, 'sendJsonViaOnionV4ToTolvan');
 }
 
-/** Sends nothing and returns null if there is no body. */
+/** Sends a request with binary data as its body. Without a body, sends nothing and returns null. */
 export async function sendBinaryViaOnionV4ToTolvan(
   request: CommunityRequest & { bodyBinary?: Uint8Array | null; throwErrors?: boolean },
 ): Promise<OnionV4Result | null> {
@@ -64,7 +64,10 @@ function buildUrl({ serverUrl, endpoint }: CommunityRequest): URL {
   return new URL(serverUrl + endpoint);
 }
 
-/** Signs the path as it is sent. It differs from `endpoint` if characters have to be escaped. */
+/**
+ * Returns the headers that sign a request. The signature covers the path as it is sent, which differs from
+ * `endpoint` if characters have to be escaped.
+ */
 function sign(request: CommunityRequest, url: URL, body: string | Uint8Array | null) {
   const { serverPubkey, method, blinded } = request;
   const { endpoint } = buildSendViaOnionPayload(url, { useV4: true });

@@ -35,7 +35,7 @@ const GET = {
   timeoutMs: 10 * DURATION.SECONDS,
 };
 
-/** Returns undefined if the server doesn't answer. */
+/** Returns the rooms of a server, or undefined if it doesn't answer. */
 export async function getAllRoomInfos({
   serverUrl,
   serverPublicKey,

@@ -12,7 +12,7 @@ const NONCE_BYTES = 16;
 
 export const OpenGroupPollingUtils = { getOurOpenGroupHeaders, getAllValidRoomInfos };
 
-/** `serverPublicKey` is in hex. `path` includes the query. */
+/** Returns the headers that sign a request. `serverPublicKey` is in hex. `path` includes the query. */
 async function getOurOpenGroupHeaders(
   serverPublicKey: string,
   path: string,
@@ -35,7 +35,8 @@ async function getOurOpenGroupHeaders(
 }
 
 /**
- * Returns those of the rooms that we have joined. Returns null if there are none, or if their keys differ.
+ * Returns the records of these rooms, without rooms that we have not joined. Returns null if none is left, or
+ * if their keys differ.
  */
 function getAllValidRoomInfos(serverUrl: string, roomIds: Set<string>): OpenGroupV2Room[] | null {
   const rooms = [...roomIds].flatMap(roomId => {

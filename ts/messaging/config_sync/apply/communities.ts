@@ -28,7 +28,10 @@ export async function handleCommunitiesUpdate(): Promise<void> {
   }
 }
 
-/** Returns an empty list for a community without a valid address, which we could not join. */
+/**
+ * Returns the community with the id of its conversation. Returns an empty list if its address is invalid,
+ * because we can't join it.
+ */
 function withConvoId(community: Community): Array<[string, Community]> {
   const { baseUrl, roomCasePreserved } = community;
   try {
@@ -66,7 +69,7 @@ async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   return Boolean(await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id));
 }
 
-/** Joins all in parallel. After a failure, returns without waiting for the others. */
+/** Joins these communities in parallel. If one can't be joined, returns without waiting for the others. */
 async function join(communities: Community[]): Promise<void> {
   const manager = getOpenGroupManager();
   try {

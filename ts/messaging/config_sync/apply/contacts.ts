@@ -54,7 +54,10 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
   }
 }
 
-/** Leaves out the open chat if it is with a stranger: the user may be reading it. */
+/**
+ * Returns the chats whose contacts are missing in our configuration. Leaves out the open chat if it is with a
+ * stranger, since the user may be reading it.
+ */
 function getContactsToRemoveFromDB(contacts: Contact[]): ConversationModel[] {
   const listed = new Set(contacts.map(({ id }) => id));
   return ConvoHub.use()
@@ -90,7 +93,10 @@ async function isStillContact(convo: ConversationModel): Promise<boolean> {
   return getContactCached(convo.id) !== undefined;
 }
 
-/** Compares stored attributes, because some getters already return the configuration's values. */
+/**
+ * Returns true if the conversation differs from its contact in our configuration. Compares the stored
+ * attributes, because some getters already return the configuration's values.
+ */
 export function differs(convo: ConversationModel, contact: Contact): boolean {
   return (
     (convo.getNickname() ?? '') !== (contact.nickname ?? '') ||

@@ -54,7 +54,7 @@ async function handleSingleGroupUpdate(group: UserGroup): Promise<void> {
   }
 }
 
-/** Has no effect if the group is already loaded. */
+/** Loads the configuration of a group, unless it is loaded already. */
 async function loadGroup(groupPk: GroupPubkeyType, group: UserGroup): Promise<void> {
   try {
     await initGroupObject(group);

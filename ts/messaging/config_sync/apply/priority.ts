@@ -3,8 +3,9 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 
 /**
- * `read` returns the entry of the configuration. It is called after pending saves, so that a change which the
- * user is making on this device is kept.
+ * Pins, unpins or hides a conversation like another device did. `read` returns its entry in our
+ * configuration. It is called after pending saves, so that a change which the user is making on this device
+ * is kept.
  */
 export async function applyPriority(
   convoId: string,

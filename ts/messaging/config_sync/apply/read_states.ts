@@ -53,8 +53,8 @@ async function applyConvoVolatileUpdateFromWrapper(
 }
 
 /**
- * Delete-after-read messages that were read on another device have to disappear here at the same time. Our
- * swarm has their expiry times.
+ * Fetches when delete-after-read messages expire that were read on another device, so that they disappear
+ * here at the same time. Our swarm has their expiry times.
  */
 async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
   if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;

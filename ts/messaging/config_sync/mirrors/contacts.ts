@@ -28,7 +28,10 @@ export const VessaUtilContact = {
   removeContactFromWrapper,
 };
 
-/** Includes hidden contacts, and blocked people who are not contacts or were deleted. */
+/**
+ * Returns true if our configuration contains this person: as a contact, even a hidden one, or because they
+ * are blocked.
+ */
 function isContactToStoreInWrapper(convo: ConversationModel): boolean {
   return (
     convo.isPrivate() &&
@@ -123,14 +126,20 @@ async function takeNewDeletions(): Promise<Deletion[]> {
   });
 }
 
-/** Call it at start. Deletions that were merged but not applied before the last end count as new. */
+/**
+ * Loads which deletions this device has applied. Call it at start. Deletions that the last run has merged but
+ * not applied count as new.
+ */
 async function loadFollowedDeletions(): Promise<void> {
   await takeNewDeletions();
   const kept = Storage.get<Array<[string, ContactTimes]>>(FOLLOWED_BEFORE_MERGE_ITEM);
   if (kept) followedDeletions = new Map(kept);
 }
 
-/** Call it before a merge: the application may end before the deletions in it are applied. */
+/**
+ * Stores which deletions this device has applied. Call it before a merge: the application may end before the
+ * deletions in it are applied.
+ */
 async function keepFollowedDeletions(): Promise<void> {
   if (Storage.get(FOLLOWED_BEFORE_MERGE_ITEM)) return;
   await Storage.put(FOLLOWED_BEFORE_MERGE_ITEM, [...followedDeletions]);

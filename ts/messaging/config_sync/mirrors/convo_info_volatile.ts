@@ -69,7 +69,9 @@ function getConvoType(convo: ConversationModel): ConvoType {
   return VessaUtilUserGroups.isLegacyGroupToStoreInWrapper(convo) ? 'LegacyGroup' : 'Group';
 }
 
-/** Returns false if the key of the community's server is not known. */
+/**
+ * Writes a read state to our configuration. Returns false if the key of the community's server is not known.
+ */
 async function write(
   convo: ConversationModel,
   type: ConvoType,
@@ -90,7 +92,9 @@ async function write(
   return true;
 }
 
-/** Keeps the cached state if the conversation is no longer in the configuration. */
+/**
+ * Reads the state of a conversation again. Keeps the cached one if our configuration no longer contains it.
+ */
 async function refreshConvoVolatileCached(
   convoId: string,
   isLegacyGroup: boolean,

@@ -54,7 +54,7 @@ async function insertGroupsFromDBIntoWrapperAndRefresh(convoId: string) {
   return isGroupToStoreInWrapper(convo) ? writeGroup(convo) : writeLegacyGroup(convo);
 }
 
-/** Returns null if the room of the community is not known. */
+/** Returns the entry of a community for our configuration, or null if the community's room is not known. */
 export async function makeCommunityRecord(convo: ConversationModel) {
   const room = OpenGroupData.getV2OpenGroupRoomByRoomId(convo.toOpenGroupV2());
   if (!room) return null;
@@ -94,7 +94,7 @@ async function writeLegacyGroup(convo: ConversationModel) {
   return (await hasSucceeded(convo, write)) ? group : null;
 }
 
-/** Writes only the priority. `null` keeps the other values, such as the group's keys. */
+/** Writes the priority of a group. The fields with `null` keep their values, such as the group's keys. */
 async function writeGroup(convo: ConversationModel): Promise<null> {
   const group = {
     pubkeyHex: convo.id,

@@ -83,8 +83,8 @@ async function deleteFromPrivateChat(
 }
 
 /**
- * Without the group's key we are not an admin. Then members accept only deletions of our own messages, and
- * the swarm keeps its copies.
+ * Deletes messages of a group for all members. If we are not an admin, members accept only deletions of our
+ * own messages, and the swarm keeps its copies.
  */
 async function deleteFromGroup(
   conversation: ConversationModel,
@@ -126,7 +126,10 @@ function deleteHere(
   });
 }
 
-/** Each request has its own date, since two messages with the same date would count as duplicates. */
+/**
+ * Builds a request for each message to delete it. Each request has its own date, since two with the same date
+ * would count as duplicates.
+ */
 function getUnsendMessagesObjects1o1(messages: MessageModel[]): UnsendMessage[] {
   const now = NetworkTime.now();
   return messages.flatMap((message, index) => {

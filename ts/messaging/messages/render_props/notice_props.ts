@@ -68,7 +68,9 @@ export function getPropsForGroupUpdateMessage(
   return change && { change };
 }
 
-/** Older rows contain a single id instead of a list. */
+/**
+ * Returns a change of a group, with its members as lists. Older rows contain a single id instead of a list.
+ */
 export function getGroupUpdateAsArray(message: MessageModel): GroupUpdate | undefined {
   const update = message.get('group_update');
   if (!update || !message.isGroupUpdate()) return undefined;

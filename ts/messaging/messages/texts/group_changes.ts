@@ -71,8 +71,8 @@ export function getPromotedGroupUpdateChangeStr(promoted: string[]): TokenRecord
 }
 
 /**
- * `status` is that of our own notice. Until it has been sent, the text says that the invitations are being
- * sent.
+ * Returns the text about new members. `status` is the status of the notice if it is ours. Until the notice
+ * has been sent, the text says that the invitations are being sent.
  */
 export function getJoinedGroupUpdateChangeStr(
   joined: string[],

@@ -10,12 +10,15 @@ const MOST_ATTEMPTS = 10;
 
 const attempts = new Map<string, number>();
 
-/** Call this once for each attempt. `place` identifies the message among those of all servers. */
+/**
+ * Returns true if a message could not be stored and has to be fetched again. Call this once for each attempt.
+ * `place` identifies the message among those of all servers.
+ */
 export function hasToComeAgain(envelope: BaseDecodedEnvelope, place: string): boolean {
   return isUnstored(envelope) && countFailure(place);
 }
 
-/** Returns false if the message has failed too often to be fetched again. */
+/** Counts a failed attempt. Returns false if the message has failed too often to be fetched again. */
 export function countFailure(place: string): boolean {
   const count = (attempts.get(place) ?? 0) + 1;
   attempts.set(place, count);

@@ -14,7 +14,10 @@ import { handleInboxOutboxMessages } from './letters';
 import { handleMessagesResponseV4, noteQuietRooms } from './room_messages';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
-/** Each reply belongs to the option with the same index. An error in one of them doesn't stop the others. */
+/**
+ * Handles the replies to a batch of requests. Each reply belongs to the option with the same index. If one of
+ * them can't be handled, the others still are.
+ */
 export async function handleBatchPollResults(
   serverUrl: string,
   reply: OnionV4Result,

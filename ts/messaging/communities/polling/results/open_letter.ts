@@ -68,7 +68,7 @@ function isWorkerReady(): Promise<boolean> {
   );
 }
 
-/** Returns undefined for a message that can never be opened. Rejects if the worker fails. */
+/** Decrypts one message. Returns undefined if that will never be possible. Rejects if the worker fails. */
 async function openLetter(
   letter: Letter,
   { serverPublicKey, isOutbox }: Inbox,

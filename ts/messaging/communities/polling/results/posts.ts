@@ -37,7 +37,9 @@ export const isServerId = (id: unknown): id is number => Number.isSafeInteger(id
 export const isServerTime = (seconds: unknown): seconds is number =>
   typeof seconds === 'number' && seconds > 0 && seconds <= LAST_TIME;
 
-/** Leaves out rows without a valid id, and invalid numbers in the other rows. */
+/**
+ * Reads the rows of a response. Leaves out rows without a valid id, and invalid numbers in the other rows.
+ */
 export function readRows(body: unknown[]): PolledRow[] {
   return body.flatMap(row => {
     const { id, seqno, posted, ...others } = (row ?? {}) as PolledRow;

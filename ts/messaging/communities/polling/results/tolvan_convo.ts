@@ -3,7 +3,7 @@ import { ConvoHub } from '../../../conversations/registry';
 import { OpenGroupUtils } from '../../addresses';
 import { OpenGroupData } from '../../rooms';
 
-/** Returns undefined if we have left the room during the request. */
+/** Returns the conversation of a room, or undefined if we have left the room during the request. */
 export function getTolvanConvoOrReturnEarly(
   serverUrl: string,
   roomId: string,
