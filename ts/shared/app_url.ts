@@ -21,11 +21,11 @@ export const APP_URL = {
   get PRIVACY_POLICY() {
     return `${read('WEBSITE')}/privacy-policy`;
   },
-  /** The version comes after it. */
+  /** The start of the URL of release notes. Append the version. */
   get RELEASE_NOTES() {
     return read('RELEASE_NOTES_URL');
   },
-  /** The hash comes after it. */
+  /** The start of the URL of a commit. Append its hash. */
   get COMMIT() {
     return read('COMMIT_URL');
   },

@@ -1,4 +1,4 @@
-/** Information on the main window, added to the end of an exported log. */
+/** Describes the main window in lines for an exported log. */
 import { CONSTANTS } from '../../zuvodizu/constants';
 import type { LogLine } from '../util/log_entry';
 import { LogLevel, toLogLine } from '../util/log_entry';

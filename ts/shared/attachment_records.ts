@@ -18,9 +18,9 @@ export interface AttachmentType {
   caption?: string;
   width?: number;
   height?: number;
-  /** of the remote copy */
+  /** The URL of the uploaded, encrypted file. */
   url?: string;
-  /** In base64. Decrypts the remote copy. Removed after the download. */
+  /** The key of the uploaded file, in base64. It is removed after the download. */
   key?: string;
   digest?: string | null;
   id?: number;
@@ -28,13 +28,13 @@ export interface AttachmentType {
   path?: string;
   thumbnail?: StoredPicture | null;
   screenshot?: StoredPicture | null;
-  /** its download waits or runs */
+  /** The file is being downloaded or waits for it. */
   pending?: boolean;
   downloadJobId?: string;
   /** the download failed for good */
   error?: boolean;
   isRaw?: boolean;
-  /** the content while it is stored, sent or shown; never kept in a record */
+  /** The file's content. It is only set in memory and never stored in a record. */
   data?: Uint8Array;
 }
 
@@ -43,7 +43,7 @@ export interface AttachmentDownloadJob {
   id: string;
   messageId: string;
   type: 'attachment' | 'preview';
-  /** in the message's list of attachments or previews */
+  /** The position in the message's list of attachments or previews. */
   index: number;
   attachment: AttachmentType;
   /** in milliseconds, as all times here */

@@ -3,20 +3,20 @@ export interface OpenGroupV2Room {
   /** without a slash at its end */
   serverUrl: string;
   roomId: string;
-  /** server and room */
+  /** Consists of the server's URL and the room's id. */
   conversationId: string;
   /** X25519, in hex */
   serverPublicKey: string;
   imageID?: string;
   roomName?: string;
-  /** sorted, and the same for every room of a server */
+  /** The server's capabilities, sorted. All rooms of a server have the same. */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
-  /** Marks of the last posts, because the same post may arrive again with another id. */
+  /** Identifies the last posts, because the same post may arrive again with another id. */
   recentPosts?: PostMark[];
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;
-  /** The same for direct messages between members. */
+  /** Like `recentPosts`, for direct messages between members. */
   recentLettersReceived?: PostMark[];
   recentLettersSent?: PostMark[];
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
@@ -24,7 +24,7 @@ export interface OpenGroupV2Room {
 }
 
 export interface PostMark {
-  /** the server's */
+  /** The id of the post on the server. */
   id: number;
   /** Identifies the content of the post. */
   mark: string;

@@ -61,7 +61,7 @@ export function getCommunityInfoFromDBValues({
 interface LegacyGroupValues {
   id: string;
   priority?: number | null;
-  /** each a list, or the JSON text of one */
+  /** A list of ids, or the same list as JSON text. So is `groupAdmins`. */
   members: string | string[];
   groupAdmins: string | string[];
   displayNameInProfile?: string;
@@ -109,7 +109,7 @@ export function maybeArrayJSONtoArray(value: unknown): string[] {
   }
 }
 
-/** Ends a switch over a closed set: a case that was forgotten does not compile. */
+/** Always throws. Use it as the default case of a `switch`, so that a missing case is a type error. */
 export function assertUnreachable(_value: never, message: string): never {
   const text = `assertUnreachable: Didn't expect to get here with "${message}"`;
   console.info(text);
@@ -130,7 +130,7 @@ export function roomHasReactionsEnabled(room: RoomCapabilities): boolean {
   return Boolean(room?.capabilities?.includes('reactions'));
 }
 
-/** Bytes with a checked length. The type keeps keys of different lengths apart. */
+/** A byte array whose length was checked and is part of its type. */
 export interface FixedSizeUint8Array<Length extends number> {
   buffer: Uint8Array;
   length: Length;
@@ -148,7 +148,7 @@ export function toFixedUint8ArrayOfLength<Length extends number>(
   return { buffer: bytes, length };
 }
 
-/** JSON for people: bytes in hex, and big integers, which JSON has no form for. */
+/** Returns readable JSON for logs. Also supports bytes, which are written in hex, and big integers. */
 export function stringify(value: unknown): string {
   return JSON.stringify(value, describeSpecialValue, 2);
 }

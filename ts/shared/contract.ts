@@ -18,7 +18,7 @@ export type AppContract = {
 
 /** Values that a page has from its start, for synchronous reads. */
 export interface StartRecord {
-  /** the application's name and the build it is */
+  /** The application's name. The next fields describe its build. */
   name: string;
   version: string;
   commitHash: string;
@@ -54,9 +54,12 @@ export interface StartRecord {
 /** Calls from a page to the main process. */
 export interface PageCalls {
   'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
-  /** the first step of deleting the account: should it be cut off, the next start finishes it */
+  /**
+   * The first step of deleting the account. If the application ends before the last step, the next start
+   * continues.
+   */
   'begin-erasure': () => void;
-  /** the last step of deleting the account: nothing of it stays on this computer */
+  /** The last step of deleting the account: deletes all of its data on this computer. */
   'erase-user-data': () => void;
   'cleanup-orphaned-attachments': () => void;
 
@@ -77,26 +80,26 @@ export interface PageCalls {
   'load-maxmind-data': () => Uint8Array | null;
   'load-service-nodes-cache': () => { text: string; modifiedAtMs: number } | null;
   'get-storage-profile': () => string;
-  /** whether the desktop's own colours are dark */
+  /** Returns whether the desktop uses dark colours. */
   'get-native-theme': () => boolean;
   'is-packaged': () => boolean;
 
   'export-logs': () => void;
-  /** answers how many bytes are left */
+  /** Returns how many bytes of logs are left. */
   'delete-all-logs': (keepCurrent: boolean) => number;
   'get-logs-folder-size': () => number;
 
-  /** asks the user where; false when they change their mind */
+  /** Asks the user for a place and saves the file there. Returns false if the user cancels. */
   'save-file': (suggestedName: string, bytes: Uint8Array) => boolean;
 
-  /** the photo of a status, by its author and its time in ms; writing answers with the file's path */
+  /** Stores the photo of a status, identified by its author and its time in ms. Returns the file's path. */
   'write-status-file': (author: string, ts: number, bytes: Uint8Array) => string;
   'delete-status-file': (author: string, ts: number) => void;
 
-  /** one job of the image worker */
+  /** Runs a job of the image worker. */
   'image-job': (name: string, ...args: unknown[]) => unknown;
 
-  /** attachment files at rest, named by their path below the attachments folder */
+  /** Reads an encrypted attachment file. `relativePath` is its path below the attachments folder. */
   'read-attachment': (relativePath: string) => Uint8Array;
   'write-attachment': (relativePath: string, bytes: Uint8Array) => void;
   'delete-attachment': (relativePath: string) => void;
@@ -133,13 +136,13 @@ export interface MainCalls {
 export interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
   'native-theme-update': (prefersDark: boolean) => void;
-  /** by the mouse wheel or the menu; 1 is the natural size */
+  /** The user has changed the zoom with the mouse wheel or the menu. 1 is the natural size. */
   'zoom-chosen': (factor: number) => void;
-  /** the network was found after the page had started */
+  /** The deployment was only found after the page had started. */
   'deployment-found': (deployment: Deployment) => void;
 }
 
-/** `error` holds a text for the user; without one the change was made. */
+/** `error` is a text for the user. It is null or empty if the password was changed. */
 export interface PasswordAnswer {
   hash: string | null;
   error: string | null;

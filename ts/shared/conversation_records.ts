@@ -1,7 +1,7 @@
 /** The record of a conversation as it is stored, and as screens use it. */
 import type { DisappearingMode } from './config_records';
 
-/** Stored, and part of SQL. */
+/** The values are stored in the database and used in SQL. */
 export const ConversationTypeEnum = {
   PRIVATE: 'private',
   /** a legacy group or a community */
@@ -18,7 +18,7 @@ export const CONVERSATION_PRIORITIES = { default: 0, hidden: -1, pinned: 1 } as 
 export const ConversationNotificationSetting = ['all', 'disabled', 'mentions_only'] as const;
 export type ConversationNotificationSettingType = (typeof ConversationNotificationSetting)[number];
 
-/** A long action of the user, stored with the conversation until it has ended. */
+/** An action of the user that takes long. It is stored with the conversation until it has ended. */
 export const ConversationInteractionType = {
   Leave: 'leave',
 } as const;
@@ -40,7 +40,7 @@ export interface ConversationAttributes {
   /** an account id, a blinded id, a group id, or server and room of a community */
   id: string;
   type: ConversationTypeEnum;
-  /** in milliseconds; with 0, only communities are in the chat list */
+  /** The time of the last activity in milliseconds. If it is 0, the chat list only shows communities. */
   active_at?: number;
   /** of a legacy group */
   members?: string[];
@@ -73,7 +73,7 @@ export interface ConversationAttributes {
   avatarPointer?: string;
   /** the downloaded picture, below the attachments folder */
   avatarInProfile?: string;
-  /** the same without motion */
+  /** The picture without animation, below the attachments folder. */
   fallbackAvatarInProfile?: string;
   profileUpdatedSeconds?: number;
   /** who invited us to the group, or the community where a blinded chat began */
@@ -112,7 +112,7 @@ export interface ConversationModelProps {
   currentNotificationSetting?: ConversationNotificationSettingType;
   displayNameInProfile?: string;
   nickname?: string;
-  /** Names the line of somebody without any other name. */
+  /** Shown if there is no name: the Zeltoline, the shortened id or "Unknown". */
   placeholderName?: string;
   isBlocked?: boolean;
   didApproveMe?: boolean;

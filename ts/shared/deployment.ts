@@ -23,7 +23,7 @@ export interface Deployment {
   /** host of the network-information server and its X25519 key */
   NETWORK_SERVER: string;
   NETWORK_SERVER_X_PK: string;
-  /** of the account service, without a slash at its end; it answers for the chain as well */
+  /** The origin of the account service, without a slash at its end. Requests to the chain also go there. */
   ACCOUNT_SERVICE_ORIGIN: string;
   /** the contract on the chain that maps Zeltolines to their owners */
   ENS_REGISTRY: string;
@@ -33,11 +33,11 @@ export interface Deployment {
    */
   WALLET_LABEL: string;
   ACCOUNT_LABEL: string;
-  /** of the provider of GIFs, with its port if it has one of its own */
+  /** The host of the GIF provider, with the port if it isn't the usual one. */
   GIF_HOST: string;
   /** all nodes share one host, so they cannot be spread over different subnets */
   SINGLE_HOST_NETWORK: boolean;
-  /** how many nodes a refresh of the pool has to find in common on such a network */
+  /** On such a network: how many nodes must be in all answers when the pool of nodes is refreshed. */
   SNODE_AGREEMENT: number;
   /** host of public community rooms whose addresses are shown in full, and where donations are taken */
   PUBLIC_COMMUNITY_HOST: string;
@@ -45,9 +45,9 @@ export interface Deployment {
   WEBSITE: string;
   /** hosts of the maker's other sites; the first visit to one of them is stored */
   OTHER_WEBSITE_HOSTS: string[];
-  /** where a line has a page of its own, without a slash at its end */
+  /** The start of links to a Zeltoline's page, without a slash at its end. */
   LINE_LINK_ORIGIN: string;
-  /** on the web site */
+  /** The page for donations. */
   DONATE_URL: string;
   /** the notes of a release; its version comes after this text */
   RELEASE_NOTES_URL: string;
@@ -60,11 +60,11 @@ export interface Deployment {
   /** where people help with the translations */
   TRANSLATE_URL: string;
   FEEDBACK_URL: string;
-  /** about the network, and about earning by securing it */
+  /** The documentation of the network, and below that of staking. */
   NETWORK_DOCS_URL: string;
   STAKING_DOCS_URL: string;
   TOKEN_URL: string;
-  /** why old groups are read-only */
+  /** The explanation why legacy groups are read-only. */
   GROUPS_URL: string;
   /** Ed25519 key in hex that signs releases; without it no update is ever offered */
   RELEASE_KEY: string;

@@ -32,7 +32,7 @@ export interface RadioOption {
 
 export interface ConfirmModalState {
   okText: TokenRecord;
-  /** without it the dialog has no header */
+  /** If it is left out, the dialog has no header. */
   title?: TokenRecord;
   showExitIcon?: boolean;
   i18nMessage?: TokenRecord;
@@ -41,13 +41,13 @@ export interface ConfirmModalState {
   cancelText?: TokenRecord;
   okTheme?: VessaButtonColor;
   closeTheme?: VessaButtonColor;
-  /** the dialog stays until it has ended; gets the chosen option */
+  /** Gets the chosen option. The dialog stays open until the returned promise has settled. */
   onClickOk?: (chosenValue?: string) => unknown;
   onClickCancel?: () => unknown;
-  /** by the Cancel button and by every other way out */
+  /** Called when the user closes the dialog without confirming, for example with the Cancel button. */
   onClickClose?: () => unknown;
   hideCancel?: boolean;
-  /** The question closes when this conversation is gone. */
+  /** The dialog closes if this conversation is deleted. */
   conversationId?: string;
   /** Shows in the list of chats that the conversation is being left. */
   marksAsLoading?: boolean;
@@ -70,7 +70,7 @@ export type PasswordAction = 'set' | 'change' | 'remove';
 
 export interface UserSettingsPageState {
   userSettingsPage: UserSettingsPage;
-  /** of the page 'password' */
+  /** Only for the page 'password'. */
   passwordAction?: PasswordAction;
 }
 
@@ -79,11 +79,11 @@ export type ConversationSettingsModalPage = 'default' | 'notifications' | 'disap
 export interface ConversationSettingsModalState {
   conversationId: string;
   settingsModalPage: ConversationSettingsModalPage;
-  /** opened by itself, so nothing lies behind it */
+  /** The page was opened directly, so it has no back button. */
   standalonePage?: boolean;
 }
 
-/** Counted in a stored setting. */
+/** The kinds of banners that ask the user for something. The values are stored in a setting. */
 export enum CTAVariant {
   DONATE_GENERIC = 100,
   DONATE_APPEAL = 101,
@@ -91,7 +91,7 @@ export enum CTAVariant {
 
 export interface LightboxMediaItem {
   objectURL?: string;
-  /** of its small picture, where a gallery shows it */
+  /** The URL of the thumbnail in the gallery. */
   thumbnailObjectUrl?: string;
   contentType: string;
   attachment: PropsForAttachment;
@@ -121,7 +121,7 @@ interface OfReaction {
 
 type Nothing = Record<string, never>;
 
-/** One slot for each, in this order. */
+/** The options of each dialog. The window draws open dialogs in this order. */
 export interface DialogOptions {
   confirmModal: ConfirmModalState;
   inviteContactModal: OfConversation;
@@ -162,7 +162,7 @@ export interface DialogOptions {
   lightBoxOptions: OfConversation & {
     media: LightboxMediaItem[];
     attachment: PropsForAttachment;
-    /** found by the store */
+    /** Set by the store. */
     selectedIndex?: number;
   };
   outgoingLightBoxOptions: {

@@ -1,4 +1,4 @@
-/** The one way from page code to the main process. A page opens it in its first module. */
+/** Connects the code of a page to the main process. Each page sets the connection in its first module. */
 import type { Answer, Arguments, Name } from '../../runtime/channel/contract';
 import type { Handlers } from '../../runtime/channel/handlers';
 import type { AppContract } from './contract';

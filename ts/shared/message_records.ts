@@ -15,7 +15,7 @@ export enum MessageDirection {
   any = '%',
 }
 
-/** Stored. */
+/** The values are stored in the database. */
 export enum MessageDeletedType {
   notDeleted = 0,
   deletedGlobally = 1,
@@ -41,13 +41,13 @@ export interface LinkPreviewEntry {
 
 export interface ReactionEntry {
   count: number;
-  /** in order of first use */
+  /** The position among the reactions, which are sorted by their first use. */
   index: number;
   senders: string[];
   you: boolean;
 }
 
-/** By emoji. The keys come from other people, so they may be names such as "constructor". */
+/** The reactions by emoji. Other users choose the keys, so they could also be words such as "constructor". */
 export type ReactionList = Record<string, ReactionEntry>;
 
 export interface TimerUpdate {
@@ -58,7 +58,7 @@ export interface TimerUpdate {
   fromSync?: boolean;
 }
 
-/** One kind of change at a time. */
+/** The changes of a group. Only one of the fields is set. */
 export interface GroupUpdate {
   joined?: string[];
   joinedWithHistory?: string[];
@@ -87,13 +87,14 @@ export interface MessageAttributes {
   sent_at?: number;
   received_at?: number;
   /**
-   * when the swarm got it, if that was long after `sent_at`: a message that was sent again is still unread
+   * When the swarm received the message, if that was long after `sent_at`, for example because it was sent
+   * again. Marking older messages as read leaves it unread.
    */
   arrivedLateAt?: number;
   /** the server's time; for messages from a swarm only if `sent_at` cannot be true */
   serverTimestamp?: number;
   serverId?: number;
-  /** the time inside our message once it may have been sent; recipients recognise copies by it */
+  /** The time inside our sent message. If it is sent again, recipients recognise the copy by it. */
   signedAt?: number;
   /** used by earlier versions instead of `signedAt`, for posts to communities */
   postSignedAt?: number;
@@ -119,7 +120,7 @@ export interface MessageAttributes {
   groupInvitation?: { url: string; name: string };
   reacts?: ReactionList;
   reactsIndex?: number;
-  /** only set on the temporary model for the notification of a reaction */
+  /** Only set in the temporary message for the notification of a reaction. */
   reaction?: { emoji: string; action: number; [member: string]: unknown };
   flags?: number;
 
@@ -146,7 +147,7 @@ export type LinkPreviewProps = Omit<LinkPreviewEntry, 'image'> & {
   image: PropsForAttachment | null;
 };
 
-/** Present for every message. A member without a value is missing. */
+/** The properties of a message for screens. Those without a value are left out. */
 export interface PropsForMessage {
   id: string;
   direction: 'incoming' | 'outgoing';

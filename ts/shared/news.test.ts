@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { listen, tell } from './news';
 
-test('everybody hears the news, whatever another listener does with it', () => {
+test('calls all listeners, even if one throws, stops listening or adds another', () => {
   const heard: string[] = [];
   const stopListening = listen('conversationRead', id => {
     heard.push(`first ${id}`);

@@ -1,6 +1,6 @@
 /**
- * The way up: rooms below tell what has happened and don't know who listens. The store listens, and so
- * does whatever shows notices. Many changes at once are one piece of news.
+ * Events of the page. Code that the store and the screens depend on cannot import them, so it reports changes
+ * with `tell`. They add listeners with `listen`. Send one event for many changes at once.
  */
 import type { UserGroup } from '../../zuvodizu/zuvodizu_util_nodejs';
 import { log } from '../util/logger';
@@ -62,7 +62,7 @@ export interface News {
   conversationsAdded: ConversationModelProps[];
   /** Updates conversations in the list. Ignores those that are not in it. */
   conversationsChanged: ConversationModelProps[];
-  /** Closes the open conversation, for example after its request was declined. */
+  /** Closes the open conversation, for example after its message request was declined. */
   conversationClosed: undefined;
   conversationsRemoved: string[];
   /** Tells whether the first messages of a community are still being loaded. */
@@ -97,11 +97,16 @@ export interface News {
   /** The contact's id. Listeners end a call with the contact and remove the notifications. */
   contactBlocked: string;
   contactDeleted: string;
-  /** Both are the same person: `to` has the messages now that were in the chat with the blinded id `from`. */
+  /**
+   * The blinded id `from` belongs to the contact `to`, so all messages of its chat were moved to that of
+   * `to`.
+   */
   chatMerged: { from: string; to: string };
-  /** The id of an account whose line was found, has changed or is gone. */
+  /** The id of an account whose Zeltoline was found, has changed or was removed. */
   lineChanged: string;
-  /** The user has deleted a chat with its messages. What was begun in its composer is dropped. */
+  /**
+   * The user has deleted a chat with its messages. Listeners delete unsent attachments and voice messages.
+   */
   chatDeleted: string;
   /** The devices, the sound or the video of the call have changed. */
   callMediaChanged: undefined;
@@ -113,22 +118,24 @@ export interface News {
   paymentsChanged: undefined;
   /** A payment has ended, so the balance and the statement must be loaded again. */
   paymentEnded: undefined;
-  /** whether the user should be asked to update, since some messages cannot be shown */
+  /**
+   * The banner that asks the user to update, because some messages cannot be shown, has to appear or close.
+   */
   unsupportedBannerChanged: undefined;
 
   conversationToOpen: { conversationId: string; messageId?: string };
   dialogToOpen: DialogToOpen;
   notice: Notice;
 
-  /** the account can be used: the page connects to the network */
+  /** The account is ready, so the page connects to the network. */
   accountReady: undefined;
   /** Opens the chats after an account was created or restored. */
   inboxToOpen: undefined;
-  /** our profile came from another device */
+  /** Our profile with its name was received from the swarm. */
   configurationReceived: { accountId: string; displayName: string };
-  /** one run of the job that pushes our configuration has ended */
+  /** The job that pushes our configuration has ended. */
   configurationPushed: undefined;
-  /** the type of an object in the configuration worker that may have to be saved */
+  /** The type of a configuration object that may have changed and has to be saved. */
   configObjectChanged: string;
 }
 
@@ -145,13 +152,13 @@ export function tell<Name extends NewsName>(
     try {
       (listener as Listener<Name>)(news as News[Name]);
     } catch (error) {
-      // whoever has news has done its work, and the other listeners still want to hear it
+      // Only log it, so that the other listeners and the sender of the event continue.
       log.error(`a listener to "${name}" failed`, error);
     }
   }
 }
 
-/** Gives the function that ends it. Whoever joins or leaves during a telling does so from the next one on. */
+/** Adds a listener. Returns a function that removes it. During an event, both take effect after it. */
 export function listen<Name extends NewsName>(name: Name, listener: Listener<Name>): () => void {
   listeners.set(name, [...(listeners.get(name) ?? []), listener]);
   return () => {

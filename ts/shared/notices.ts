@@ -1,4 +1,4 @@
-/** Short notices for the user, which any room may push. The window that is open draws them. */
+/** Shows short notices to the user. Any code may call these functions. */
 import { sanitizeHtmlTags, tStripped } from '../localization/locale_tools';
 import { type Notice, tell, VessaToastType } from './news';
 
@@ -64,7 +64,7 @@ export const ToastUtils = {
     ),
   pushNoCameraFound: () => pushText(Warning, 'noCameraFound', tStripped('cameraErrorNotFound')),
   pushNoAudioInputFound: () => pushText(Warning, 'noAudioInputFound', tStripped('audioNoInput')),
-  /** During a call, after the one before was lost. */
+  /** Shown during a call when another microphone is used, because the previous one was unplugged. */
   pushMicrophoneChanged: (name: string) =>
     pushText(Info, 'microphoneChanged', `${tStripped('permissionsMicrophone')}: ${name}`),
   pushNoAudioOutputFound: () => pushText(Warning, 'noAudioOutputFound', tStripped('audioNoOutput')),
@@ -111,7 +111,7 @@ export const ToastUtils = {
   },
 };
 
-/** A text without markup: names in it are shown as they were typed. */
+/** Shows a text without formatting. Escapes it, since it may contain names with "<". */
 function pushText(
   type: VessaToastType,
   id: string,

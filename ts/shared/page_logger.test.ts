@@ -24,9 +24,9 @@ const takeMessages = async () => {
   return lines.splice(0).map(({ level, msg }) => `${level} ${msg}`);
 };
 
-test('a page shows its lines as they are and sends them cleaned', async () => {
+test('shows log lines unchanged in the console and removes private data before sending them', async () => {
   log.info('before the start');
-  // as in a page's bundle, where the start record comes after these modules
+  // In a real page the start record is also set after this module has loaded.
   setStartRecord({ rootPath: '/opt/app' } as StartRecord);
   initializeRendererProcessLogger({
     sendLines: sent => lines.push(...sent),
@@ -43,7 +43,7 @@ test('a page shows its lines as they are and sends them cleaned', async () => {
   ]);
 });
 
-test('errors that nobody caught are logged, unless their source is filtered', async () => {
+test('logs uncaught errors, unless their source is filtered', async () => {
   const raise = (error: Error, source = 'https://host/map.js') =>
     window.onerror?.(error.message, source, 3, 0, error);
   const error = new Error('broken');

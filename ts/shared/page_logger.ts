@@ -49,7 +49,7 @@ export function initializeRendererProcessLogger(logKeeper: LogKeeper): void {
   });
 }
 
-/** The main process asks where to put the file, and writes it. */
+/** Exports the log to a file. The main process asks the user for its place. */
 export function saveLogToDesktop(): void {
   keeper?.exportLogs();
 }
@@ -60,7 +60,7 @@ export async function deleteAllLogs(): Promise<number> {
   return timeout(keeper.deleteAllLogs(false), 5 * DURATION.SECONDS);
 }
 
-/** Lines logged in one go travel together. */
+/** Sends the line to the main process, together with all others of the same task. */
 function sendSoon(line: LogLine): void {
   if (waitingLines.push(line) === 1) {
     queueMicrotask(() => {

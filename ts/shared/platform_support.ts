@@ -1,4 +1,4 @@
-/** What not every system can do. */
+/** Tells which features the operating system supports. */
 import { isMacOS, isWindows } from '../util/os';
 import { getStartRecord } from './start_record';
 

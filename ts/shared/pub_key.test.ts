@@ -3,7 +3,7 @@ import { PubKey } from './pub_key';
 
 const digits = 'Ab'.repeat(32);
 
-test('the three checks differ in what they accept', () => {
+test('validate accepts all ids, is05Pubkey only accounts, is03Pubkey only groups', () => {
   const cases: Array<[text: string, valid: boolean, account: boolean, group: boolean]> = [
     [`05${digits}`, true, true, false],
     [`03${digits}`, true, false, true],
@@ -28,7 +28,7 @@ test('the three checks differ in what they accept', () => {
   }
 });
 
-test('an identifier is kept in lower case and equals itself in any case', () => {
+test('cast converts ids to lower case, and isEqual ignores the case', () => {
   const pubkey = PubKey.cast(`05${digits}`);
   expect(pubkey.key).toBe(`05${digits.toLowerCase()}`);
   expect(pubkey.isEqual(`05${digits}`)).toBe(true);
@@ -36,7 +36,7 @@ test('an identifier is kept in lower case and equals itself in any case', () => 
   expect(() => PubKey.cast('x')).toThrow('Invalid pubkey string passed');
 });
 
-test('only accounts and blinded identities lose their prefix', () => {
+test('removePrefixIfNeeded leaves the prefix of groups', () => {
   expect(PubKey.removePrefixIfNeeded(`15${digits}`)).toBe(digits);
   expect(PubKey.removePrefixIfNeeded(`03${digits}`)).toBe(`03${digits}`);
 });
@@ -49,7 +49,7 @@ test('shorten keeps the first and the last characters of a long id', () => {
   );
 });
 
-test('a mention is found inside a text', () => {
+test('regexForPubkeys finds mentions in a text', () => {
   const mention = new RegExp(`@${PubKey.regexForPubkeys}`, 'g');
   expect(`hi @05${digits}, and @15${digits}!`.match(mention)).toHaveLength(2);
 });

@@ -1,9 +1,9 @@
 import { tr } from '../localization/locale_tools';
 import { fromHexToArray } from '../util/string';
 
-/** The two digits in front of a key say whose it is. */
+/** The first two digits of an id, which are its type. */
 export enum KeyPrefixType {
-  /** our own key as it is, for a server that asks for no blinding */
+  /** our own key on community servers without blinded ids */
   unblinded = '00',
   standard = '05',
   blinded15 = '15',
@@ -29,12 +29,12 @@ export class PubKey {
   static readonly HEX = HEX;
   static readonly PREFIX_GROUP_LEXWARD = PREFIX_GROUP_LEXWARD;
 
-  /** Also takes keys without a prefix and the short ones that older versions stored. */
+  /** Matches all kinds of ids. Also those without a prefix and the shorter ones of older versions. */
   static readonly regex = new RegExp(
     `^(?:${PREFIX_GROUP_LEXWARD})?(?:05|15|25|00|03)?(?:${HEX}{64}|${HEX}{32})$`,
   );
 
-  /** Put behind an "@", this finds the people mentioned in a message. */
+  /** With "@" in front, this expression matches the mentions in a message. */
   static readonly regexForPubkeys = `((?:[01]5)?${HEX}{64})`;
 
   readonly key: string;
@@ -61,7 +61,7 @@ export class PubKey {
     return typeof pubkey === 'string' && PubKey.regex.test(pubkey);
   }
 
-  /** What is wrong with a typed account id, in the user's language; nothing when it is one. */
+  /** Checks an account id that the user has typed. Returns an error text, or undefined if it is valid. */
   static validateWithErrorNoBlinding(pubkey: string): string | undefined {
     return PubKey.is05Pubkey(pubkey) ? undefined : tr('accountIdErrorInvalid');
   }
@@ -94,7 +94,7 @@ export class PubKey {
     return /^05[0-9a-fA-F]{64}$/.test(pubkey ?? '');
   }
 
-  /** For screens and logs: both ends of the identifier. */
+  /** Returns the first and last characters of an id, for screens and logs. */
   static shorten(
     value: string | PubKey,
     { keepCharacters = 4, withParenthesis = true } = {},

@@ -1,12 +1,11 @@
 /**
- * What lower rooms have to ask of rooms above them. The page answers all of it when it starts; an answer
- * left out does not compile. Before adding one, look for a way without: move the function up, pass the
- * value in, or let the screen tell the lower room beforehand.
+ * Functions that code needs but cannot import, because they depend on that code themselves. The page sets
+ * them when it starts. Avoid adding more: try to move the function or to pass the value as a parameter.
  */
 export interface Questions {
-  /** a saved message may be the next one to disappear */
+  /** Updates the timer for disappearing messages. Call it after saving a message that may expire next. */
   checkExpiringMessages(): void;
-  /** The configuration worker has died, and its objects with it. No object is used before its `init`. */
+  /** Restores the configuration objects after their worker has crashed. */
   rebuildConfigObjects(): Promise<unknown>;
 }
 
@@ -17,7 +16,7 @@ export function answerQuestions(newAnswers: Questions): void {
 }
 
 export function ask(): Questions {
-  if (!answers) throw new Error('Nobody can answer yet');
+  if (!answers) throw new Error('The functions of `Questions` are not set yet');
   return answers;
 }
 

@@ -1,22 +1,21 @@
 /**
- * The storage operations that a page may ask the main process for. Both ends follow this file: the
- * page's door offers these names, and the server answers no other.
+ * The database operations that a page may call in the main process. The main process refuses all other
+ * names.
  */
 import type { AttachmentDownloadJob, AttachmentType } from './attachment_records';
 import type { OpenGroupV2Room } from './community_records';
 import type { MessageAttributes } from './message_records';
 
-/** The members of a message record that storage reads; the record is kept whole. */
-/** Storage keeps the whole record as text, and in columns what it searches by. */
+/** A stored message. The database stores the record as JSON, and copies the fields for queries to columns. */
 export type StoredMessage = MessageAttributes;
 export type StoredAttachment = AttachmentType;
 
-/** The fields of a message that have changed; one given without a value is removed. */
+/** The changed fields of a message. Those that are null or undefined are removed. */
 export type MessageChange = Pick<StoredMessage, 'id'> & {
   [Field in keyof StoredMessage]?: StoredMessage[Field] | null;
 };
 
-/** The members of a conversation that storage keeps, one column each. */
+/** The stored attributes of a conversation. Each has its own column. */
 export interface StoredConversation {
   id: string;
   type: string;
@@ -47,7 +46,7 @@ export interface StoredConversation {
   markedAsUnread?: boolean;
   blocksTolvanMsgReqsTimestamp?: number;
   priority?: number;
-  /** counted from the messages at every read, never stored */
+  /** This and `unreadCount` are computed from the messages on each read and not stored. */
   mentionedUs?: boolean;
   unreadCount?: number;
 }
@@ -137,11 +136,11 @@ interface ConfigDumpOperations {
 }
 
 interface UnsupportedMessageOperations {
-  /** tells whether a row was added */
+  /** Returns true if a row was added. */
   insertUnsupportedMessage(message: NewUnsupportedMessage): boolean;
   setUnsupportedMessagePlaceholder(hash: string, placeholderMessageId: string | null): void;
   enforceUnsupportedMessageLimits(nowMs: number): void;
-  /** gives the number of rows marked */
+  /** Returns the number of changed rows. */
   markNewerFormatUnsupportedMessagesAttempted(currentVersion: string): number;
   getUnknownTypeUnsupportedMessagesToReprocess(
     currentVersion: string,
@@ -156,8 +155,8 @@ interface UnsupportedMessageOperations {
 }
 
 /**
- * Operations take effect in the order in which they are asked for. Those that run "in portions" are
- * applied bit by bit, with others in between: wait for their answer before you rely on them.
+ * Operations run in the order of the calls. Those that run "in portions" are interrupted by later calls, so
+ * wait until they have resolved before you rely on them.
  */
 export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageOperations {
   close(): void;
@@ -186,7 +185,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
   getV2OpenGroupRoom(conversationId: string): OpenGroupV2Room | null;
   getAllV2OpenGroupRooms(): OpenGroupV2Room[];
-  /** All of them or, when one cannot be stored, none. */
+  /** Stores all rooms, or none if one of them cannot be stored. */
   saveV2OpenGroupRooms(rooms: OpenGroupV2Room[]): void;
   removeV2OpenGroupRoom(conversationId: string): void;
 
@@ -196,7 +195,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Deletes the hashes of messages that expired before `nowMs`. */
   cleanSeenMessages(nowMs: number): void;
   cleanLastHashes(nowMs: number): void;
-  /** of all namespaces, unless one is given */
+  /** Without `namespace`, deletes the hashes of all namespaces. */
   clearLastHashesForConvoId(conversationId: string, namespace?: number): void;
   updateLastHash(lastHash: LastHash): void;
   getLastHashBySnode(conversationId: string, snode: string, namespace: number): string | null;
@@ -209,7 +208,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Merges the changes into the stored messages and returns these. Skips missing messages. */
   updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
-  /** in portions */
+  /** Runs in portions. */
   removeMessagesByIds(ids: string[]): void;
   /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;
@@ -294,7 +293,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
 export type SqlOperationName = keyof SqlOperations;
 
-/** Every operation with the number of arguments that a page may give; more never get through. */
+/** The number of arguments of each operation. Further arguments from a page are ignored. */
 export const SQL_OPERATIONS: {
   readonly [Name in SqlOperationName]: LongestLength<Parameters<SqlOperations[Name]>>;
 } = {

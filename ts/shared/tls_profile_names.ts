@@ -1,15 +1,15 @@
 /**
- * How a server's certificate is checked: pages name a profile with their request, and the main process
- * defines them.
+ * The names of TLS profiles. A page selects one with an HTTP request. The main process defines how each of
+ * them checks the server's certificate.
  */
 
 /**
- * Takes any certificate. Nodes sign their own; what protects a request to them is the encryption for
- * the node's key inside.
+ * Accepts any certificate, since nodes sign their own. The content of these requests is encrypted for the
+ * node's key anyway.
  */
 export const snodeHttpsAgent = 'snodeHttpsAgent';
 
-/** Takes the one certificate that the deployment gives for this seed node. */
+/** Returns the name of the profile that only accepts this seed node's certificate from the deployment. */
 export function nameSeedProfile(host: string): string {
   return `seed:${host}`;
 }

@@ -1,8 +1,8 @@
-/** The store of messages that this version cannot read yet: its tables and its limits. */
+/** Tables and limits for stored messages that this version cannot read yet. */
 export const UNSUPPORTED_MESSAGE_TABLE = 'unsupported_message';
 export const UNSUPPORTED_MESSAGE_STATS_TABLE = 'unsupported_message_stats';
 
-/** Counted for every row on top of its data. Stands in the triggers of existing files: never change it. */
+/** Added to the size of each row's data. Never change it: the triggers of existing databases contain it. */
 export const UNSUPPORTED_MESSAGE_ROW_OVERHEAD_BYTES = 256;
 
 export const UNSUPPORTED_MESSAGE_MAX_RETAINED_BYTES = 256 * 1024 * 1024;

@@ -20,7 +20,7 @@ const deployment = { FILE_SERVER_ED_PK: ED, FILE_SERVER_X_PK: X };
 beforeAll(() => deploy(deployment));
 afterAll(() => setStartRecord(undefined));
 
-test('a flag is written bare and read in any form', () => {
+test('writes a flag as "d", and reads both "d" and "d="', () => {
   expect(stringifyFragmentParams([['d', '']])).toBe('d');
   const params = [
     ['p', OTHER],
@@ -47,7 +47,7 @@ test('a flag is written bare and read in any form', () => {
   expect(() => extractDetailsFromUrlFragment(new URL(`${FILE}#p=`))).toThrow('serverPubkey');
 });
 
-test('a profile key is added once and taken out again', () => {
+test('adds a profile key only once, and can remove it', () => {
   const url = addProfileKeyToUrl(new URL(`${FILE}#d`), '0a0b');
   expect(addProfileKeyToUrl(url, 'ffff').href).toBe(`${FILE}#d&e=0a0b`);
   expect(extractDetailsFromUrlFragment(url)).toMatchObject({
@@ -56,7 +56,7 @@ test('a profile key is added once and taken out again', () => {
   });
 });
 
-test('a community host is refused by its whole name, and only when one is set', () => {
+test('parseFileServerUrl refuses only URLs of the public community host', () => {
   expect(parseFileServerUrl(FILE)?.href).toBe(FILE);
   deploy({ ...deployment, PUBLIC_COMMUNITY_HOST: '' });
   expect(parseFileServerUrl(FILE)?.href).toBe(FILE);
@@ -66,7 +66,7 @@ test('a community host is refused by its whole name, and only when one is set', 
   expect(parseFileServerUrl('file/1')).toBeNull();
 });
 
-test('the file id is the last part of the path', () => {
+test('extractLastPathSegment returns the id of the file', () => {
   expect(extractLastPathSegment(new URL(`${FILE}/#d`))).toBe('12');
   expect(extractLastPathSegment(new URL('http://files.example/'))).toBeNull();
 });

@@ -1,6 +1,6 @@
 /**
- * File URLs. What a receiver needs beyond the place of a file stands in the fragment, which is never
- * sent to a server. Other clients and the configuration library read the same form.
+ * URLs of files. The fragment contains further details for the recipient, such as the key. It is never sent
+ * to a server. Other clients and the configuration library use the same format.
  */
 import { getDeployment } from './start_record';
 
@@ -10,7 +10,7 @@ export const queryParamEncryptionKey = 'e';
 
 type Param = readonly [name: string, value: string];
 
-/** A flag is written as its bare name: others look for exactly "d", not for "d=". */
+/** Writes a parameter without a value as its name alone, because other clients expect "d" and not "d=". */
 export function stringifyFragmentParams(params: Iterable<Param>): string {
   return Array.from(params, ([name, value]) =>
     value ? `${name}=${encodeURIComponent(value)}` : name,
@@ -43,7 +43,7 @@ export function extractDetailsFromUrlFragment(url: URL) {
   };
 }
 
-/** A key that the URL already carries is never replaced. */
+/** Adds the key to the URL, unless it has one already. */
 export function addProfileKeyToUrl(url: URL, keyHex: string): URL {
   const params = readFragment(url);
   if (params.get(queryParamEncryptionKey)) return url;
@@ -55,14 +55,14 @@ export function extractLastPathSegment(url: URL): string | null {
   return url.pathname.split('/').filter(Boolean).at(-1) ?? null;
 }
 
-/** Null for what is no URL, and for one of the public community server, whose files are no files here. */
+/** Returns null for invalid URLs and for those of the public community server, which is no file server. */
 export function parseFileServerUrl(text?: string | null): URL | null {
   if (!text || !URL.canParse(text)) return null;
   const url = new URL(text);
   return isOnHost(url, getDeployment()?.PUBLIC_COMMUNITY_HOST) ? null : url;
 }
 
-/** By the whole name: every text contains an empty one, and a stranger's may contain ours. */
+/** Compares the whole host name, since `ours.example.attacker.example` contains ours as well. */
 export function isOnHost(url: URL, host: string | undefined): boolean {
   return Boolean(host) && url.hostname === host?.toLowerCase();
 }

@@ -1,10 +1,12 @@
 import { tr } from '../localization/locale_tools';
 import { PASSWORD_LENGTH } from '../util/constants';
 
-/** Printable ASCII without quotation mark and apostrophe, which keyboards replace by others. */
+/**
+ * Printable ASCII without quotation marks and apostrophes, since some keyboards type other forms of these.
+ */
 const ALLOWED = /^[a-zA-Z0-9 \-!?/\\().,_`~@#$%^&*+=[\]{}|<>:;]+$/;
 
-/** What is wrong with a new application password, in the user's language; null when nothing is. */
+/** Checks a new application password. Returns an error text for the user, or null if it is valid. */
 export function validatePassword(password: unknown): string | null {
   if (typeof password !== 'string') return tr('passwordError');
   const { MIN_PASSWORD_LEN: min, MAX_PASSWORD_LEN: max } = PASSWORD_LENGTH;
