@@ -36,7 +36,9 @@ afterAll(async () => {
 const otherAccount = (index: number) => (index + 1) % 2;
 const random = (count: number) => Math.floor(Math.random() * count);
 
-/** Leaves out the hash of a stored message, and garbles retrieved ones. */
+/**
+ * Falsifies the answer of a node: leaves out the hash of a stored message, and garbles retrieved messages.
+ */
 const lie = ({
   hash,
   messages,

@@ -31,7 +31,7 @@ if (startRecord.environment === 'development') {
   }
 }
 
-/** Wait for this before rendering. */
+/** Resolves when the texts in the user's language are loaded. Wait for it before rendering. */
 export const textsAreReady = setupI18n(startRecord).then(() => {
   document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
 });

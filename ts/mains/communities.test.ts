@@ -38,7 +38,7 @@ async function see(device: Device, room: string): Promise<string[] | undefined> 
   return (await device.do('lookAtRoom', room))?.posts;
 }
 
-test('people talk in a room', async () => {
+test('members of a room receive posts and reactions, and failed reactions are removed again', async () => {
   const [ada, ben] = devices;
   await ada.do('writePost', lounge, 'Hello');
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello']);
@@ -47,14 +47,14 @@ test('people talk in a room', async () => {
   await expect.poll(() => see(ada, lounge)).toEqual(['Hello, sent, #️⃣1', 'Hi']);
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 
-  // what the server refuses does not stay on the screen
+  // A reaction that the server refuses is removed from the screen.
   const on = `PUT /room/lounge/reaction/1/${encodeURIComponent('👎')}`;
   network.faults.add({ on, status: 403 });
   await ben.do('react', lounge, 'Hello', '👎');
   await expect.poll(() => network.requests.filter(({ what }) => what === on)).toHaveLength(3);
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 
-  // nor what has never reached it
+  // So is a reaction that never reached the server, after a restart.
   network.faults.clear();
   network.faults.add({ on, hang: true });
   await ben.do('react', lounge, 'Hello', '👎');
@@ -69,7 +69,7 @@ test('people talk in a room', async () => {
   await expect.poll(() => see(devices[1], lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 });
 
-test('a server may begin to ask for blinded ids', async () => {
+test('members keep posting after the server has switched to blinded ids', async () => {
   const [ada, ben] = devices;
   const server = network.plainCommunities;
   const plain = `${server.url}/lounge`;
@@ -79,7 +79,7 @@ test('a server may begin to ask for blinded ids', async () => {
   await ada.do('writePost', plain, 'By my name');
   await expect.poll(() => see(ben, plain)).toEqual(['By my name']);
   server.capabilities = ['blind', 'tolvan'];
-  // the first poll may have begun before
+  // Poll twice: the first poll may have begun before the change.
   for (const _ of [1, 2]) await see(ada, plain);
   await ada.do('writePost', plain, 'By another');
   await expect.poll(() => see(ben, plain)).toEqual(['By my name', 'By another']);
@@ -88,14 +88,14 @@ test('a server may begin to ask for blinded ids', async () => {
   expect([blinded, named]).toEqual([expect.stringMatching(/^15/), await ada.do('getAccountId')]);
 });
 
-test('members write to each other, and send files', async () => {
+test('members exchange direct messages, and post files', async () => {
   const [ada, ben] = devices;
   const [adaId, benId] = await Promise.all([ada, ben].map(device => device.do('getAccountId')));
   for (const device of devices) await device.do('acceptLetters');
   await ada.do('writePost', kitchen, 'Who is hungry?');
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?']);
   const [{ vessa_id: author }] = network.communities.rooms.recentPosts('kitchen');
-  // the letter is there, and ben's application does not know it
+  // The direct message is stored, but Ben's application gets no answer.
   network.faults.add({ on: `POST /inbox/${author}`, loseAnswer: true, times: 1 });
   await ben.do('writeToAuthor', kitchen, 'Who is hungry?', 'I am');
   const read = async (device: Device, chat: string) => {
@@ -105,7 +105,7 @@ test('members write to each other, and send files', async () => {
   await expect.poll(() => read(ada, benId)).toEqual([['I am', undefined]]);
   await expect.poll(() => read(ben, author)).toEqual([['I am', 'sent']]);
   expect((await ben.do('look', adaId))?.messages ?? []).toEqual([]);
-  // who has accepted is no longer hidden behind the community
+  // Once Ada has accepted, the chat moves from her blinded id to her account.
   await ada.do('accept', benId);
   await expect
     .poll(async () => {
@@ -119,7 +119,7 @@ test('members write to each other, and send files', async () => {
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
 });
 
-test('letters that cross stand once for their authors', async () => {
+test('shows a direct message only once to its author, even if both members have written first', async () => {
   const [, ben, eve] = devices;
   await eve.do('writePost', lounge, 'Hey');
   await expect.poll(() => see(ben, lounge)).toContain('Hey');
@@ -136,7 +136,7 @@ test('letters that cross stand once for their authors', async () => {
   network.faults.add({ on: `POST /inbox/${chat}`, loseAnswer: true, times: 1 });
   await ben.do('writeToAuthor', lounge, 'Hey', 'Are you Eve?');
   await expect.poll(() => readAsBen(chat)).toEqual([['Are you Eve?', 'sent']]);
-  // the first poll may have begun before
+  // Poll twice: the first poll may have begun before the message was stored.
   for (const _ of [1, 2]) expect(await readAsBen(eveId)).toEqual(received);
 });
 
@@ -159,7 +159,7 @@ test('posts a file after a short outage, and shows it only once if it is sent ag
   await expect.poll(() => seeCards(ada)).toEqual(['card.txt, sent, card.txt here']);
 });
 
-test('admins change the room, and others cannot', async () => {
+test('only admins can change a room, ban members and clear reactions', async () => {
   const [ada, ben, eve] = devices;
   const help = lounge.replace('lounge', 'help');
   const { rooms, url, key } = network.communities;
@@ -180,7 +180,7 @@ test('admins change the room, and others cannot', async () => {
   expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'We know')).toBe(true);
   expect(await ada.do('changeRoomPicture', help, 'red')).toBe(true);
   const changed = { name: 'Service', isPictureRed: true };
-  // a poll that was answered before shows the old ones until the next
+  // A poll that was answered before the change shows the old details until the next poll.
   await expect.poll(() => ada.do('lookAtRoom', help), PATIENCE).toMatchObject(changed);
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(true);
   await expect.poll(() => see(ben, help)).toEqual(['Ask me']);
@@ -190,7 +190,7 @@ test('admins change the room, and others cannot', async () => {
   expect(await see(ben, help)).toEqual(['Ask me']);
 });
 
-test('another device follows as soon as the server lets it, and nothing is lost before', async () => {
+test('a second device joins the rooms of the first once the server answers, and keeps them in the configuration until then', async () => {
   const [ada] = devices;
   await ada.do('push');
   network.faults.add({ at: network.deployment.TOLVAN_DOMAIN, refuse: true });
@@ -213,7 +213,7 @@ test('another device follows as soon as the server lets it, and nothing is lost 
   await endDevices([laptop]);
 });
 
-test('each post stands once for everybody, whatever the server does', async () => {
+test('shows each post once to all members, although the server fails often and applications are killed', async () => {
   const at = network.deployment.TOLVAN_DOMAIN;
   const post = 'POST /room/kitchen/message';
   const everyNth = (nth: number) => {
@@ -224,7 +224,7 @@ test('each post stands once for everybody, whatever the server does', async () =
   network.faults.add({ at, status: 500, when: everyNth(11) });
   network.faults.add({ at, refuse: true, when: everyNth(13) });
   network.faults.add({ at, on: post, loseAnswer: true, when: everyNth(3) });
-  // longer than anybody waits
+  // Longer than the time-out of a request.
   network.faults.add({ at, on: post, delayMs: 11_000, times: 1 });
   network.faults.add({ at, hang: true, times: 1, when: everyNth(40) });
   const written: string[] = [];
@@ -233,7 +233,7 @@ test('each post stands once for everybody, whatever the server does', async () =
       written.push(`${round} of ${index}`);
       await device.do('writePost', kitchen, `${round} of ${index}`);
     }
-    // their last posts may be on their way
+    // Kill a device whose last posts may not have arrived yet.
     const index = round % devices.length;
     await devices[index].kill();
     devices[index] = await startDevice(network, index + 1, devices[index].folder);

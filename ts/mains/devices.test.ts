@@ -118,7 +118,7 @@ test(
   3 * PATIENCE.timeout + 10_000 * KILLS,
 );
 
-/** What both devices show after each way of parting, once the friend has written again. */
+/** What both devices show after each of these actions, once the friend has written again. */
 const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
 const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
 const ENDS = {
@@ -126,7 +126,7 @@ const ENDS = {
   'delete contact': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
   block: { ...CONTACT, priority: 0, isBlocked: true, messages: ['before'] },
   'block, then delete contact': { ...STRANGER, priority: -1, isBlocked: true, messages: [] },
-  // only then the friend can write again
+  // After unblocking, messages from the friend arrive again.
   unblock: { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
   'decline request': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
   'decline request and block': { ...STRANGER, priority: -1, isBlocked: true, messages: [] },
@@ -137,7 +137,7 @@ function countMessagesForFriend(): number {
   return [...node.context.messages.listAfter(them, 0, '')].length;
 }
 
-/** Deletions and blocks are dated to the second. */
+/** Needed between two actions, since the dates of deletions and blocks are in whole seconds. */
 const waitForNextSecond = () => sleepFor(1000 - (Date.now() % 1000));
 
 async function end(how: keyof typeof ENDS): Promise<void> {
@@ -148,7 +148,7 @@ async function end(how: keyof typeof ENDS): Promise<void> {
 }
 
 test(
-  'what ends on one device ends on the other, which was off, and the friend is told of nothing',
+  'deleting, blocking and declining also take effect on a second device, and send nothing to the friend',
   async () => {
     const write = async (body: string) => {
       await friend.do('write', us, body);
@@ -156,7 +156,7 @@ test(
       await expect.poll(isSent, PATIENCE).toMatchObject({ text: body, status: 'sent' });
     };
     for (const [how, expected] of Object.entries(ENDS)) {
-      // these begin with the request that the case before has left
+      // Unblocking and declining start with the message request that the previous case has left.
       if (how !== 'unblock' && !how.startsWith('decline')) {
         await phone.do('block', them, false);
         await waitForNextSecond();
@@ -180,7 +180,7 @@ test(
       await phone.do('push');
       expect(countMessagesForFriend(), how).toBe(told);
 
-      // a date that follows another edit lies up to a second ahead
+      // Wait twice: the date of an action may be up to a second in the future if it follows another edit.
       for (const _ of [1, 2]) await waitForNextSecond();
       await write('after');
       for (const device of [phone, laptop]) {

@@ -1,7 +1,7 @@
 /**
  * Four people, one of them with two devices, change a group in random order and write to it, while a fifth of
- * the nodes fails and applications are killed. GROUP_STEPS sets how much they do, GROUP_SEEDS in which
- * orders.
+ * the nodes fails and applications are killed. GROUP_STEPS sets the number of actions. GROUP_SEEDS lists the
+ * seeds of the random orders.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
@@ -14,7 +14,7 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const STEPS = Number(process.env.GROUP_STEPS ?? 12);
 const SEEDS = (process.env.GROUP_SEEDS ?? '9').split(',').map(Number);
-/** Of whom each device is. The first person starts the group. */
+/** The account of each device. The first one creates the group. */
 const OWNERS = [1, 1, 2, 3, 4];
 
 let network: Network;
@@ -27,7 +27,7 @@ beforeAll(async () => {
   network = await startNetwork();
   devices = await Promise.all(OWNERS.map(owner => startDevice(network, owner)));
   ids = await Promise.all(devices.map(device => device.do('getAccountId')));
-  // some know who invites them, some do not
+  // Two of the three others know the inviting person. The third has to accept the invitation.
   for (const device of devices.slice(2, 4)) await device.do('write', ids[0], 'Hello');
 }, 120_000);
 afterAll(async () => {
@@ -50,7 +50,7 @@ async function restart(index: number): Promise<void> {
 async function acceptInvitations(): Promise<void> {
   for (const [index, sight] of (await lookAtAll()).entries()) {
     if (!sight || sight.isApproved || sight.isKicked) continue;
-    // somebody may be removing them
+    // This may fail if an admin is just removing the member.
     await Promise.allSettled([devices[index].do('accept', groupPk), devices[index].do('poll')]);
   }
 }
@@ -112,7 +112,7 @@ function findDifferences(sights: Array<GroupSight | null>): string[] {
 }
 
 test.each(SEEDS)(
-  'all devices end alike, and nobody reads what was written without them (%i)',
+  'all devices show the same group in the end, and nobody reads messages that were not for them (seed %i)',
   async seed => {
     const random = new Random(seed);
     readers = new GroupReaders();
@@ -126,7 +126,7 @@ test.each(SEEDS)(
 
     network.faults.clear();
     for (const device of devices) await device.do('resend');
-    // as whoever sees in the list of members that somebody was not reached
+    // Like an admin who sees in the list of members that invitations have failed.
     await devices[0].do('inviteAgain', groupPk);
     await expect
       .poll(

@@ -36,7 +36,7 @@ const list = (members: Partial<Record<keyof typeof ids, string>>) =>
     .map(([name, status]) => `${ids[name as keyof typeof ids]} ${status}`)
     .sort();
 
-/** Until each of them shows it. */
+/** Polls with these devices until each of them shows the group like this. */
 async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Partial<Sight> | null) {
   await expect
     .poll(
@@ -51,8 +51,8 @@ async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Parti
 
 let groupPk: GroupPubkeyType;
 
-test('who is invited reads and writes on all devices', async () => {
-  // Ben knows Ada, Cem does not
+test('invited members can read and write in the group on all their devices', async () => {
+  // Ben has written to Ada, so he joins her group at once. Cem has to accept the invitation.
   await ben.do('write', ids.ada, 'Hello');
   groupPk = await ada.do('createGroup', 'Choir', [ids.ben, ids.cem]);
   await waitFor([ben], groupPk, { name: 'Choir', isApproved: true });
@@ -68,7 +68,7 @@ test('who is invited reads and writes on all devices', async () => {
   await waitFor([ada, adasLaptop, ben, cem], groupPk, { messages: ['La', 'La', 'La'] });
 }, 120_000);
 
-test('members come, rise, leave and are removed, and read only what was written in their time', async () => {
+test('changes of a group reach all members, who can read only messages from their time in the group', async () => {
   await ada.do('renameGroup', groupPk, 'Band');
   await ada.do('promote', groupPk, ids.ben);
   const [admin, member] = ['PROMOTION_ACCEPTED', 'INVITE_ACCEPTED'];
@@ -90,7 +90,7 @@ test('members come, rise, leave and are removed, and read only what was written 
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['La', 'La', 'La', 'without Cem'] });
   await ada.do('changeMembers', groupPk, { add: [ids.cem] });
   await waitFor([cem], groupPk, { isKicked: false, isApproved: false });
-  // he has not heard of the invitation, nor of the key that came with it
+  // Ben's device has not polled since the invitation, so it does not have the group's new key yet.
   await ben.do('wakeUp');
   await ben.do('writeToGroup', groupPk, 'from Ben');
   const acceptance = cem.do('accept', groupPk);
@@ -109,11 +109,11 @@ test('members come, rise, leave and are removed, and read only what was written 
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: [] });
 }, 180_000);
 
-test('admins decide what stays, and members take back what is theirs', async () => {
+test('admins can delete messages of others, and members their own', async () => {
   await ada.do('writeToGroup', groupPk, 'before Cem');
   await ada.do('changeMembers', groupPk, { addWithHistory: [ids.cem] });
   await waitFor([cem], groupPk, { isApproved: false });
-  // he closes the application at once, and the answer is still to be sent
+  // Cem's application ends before it has sent the answer to the invitation.
   cem.do('accept', groupPk).catch(() => {});
   await waitFor([cem], groupPk, { messages: ['before Cem'] });
   await cem.kill();
@@ -149,16 +149,16 @@ const EMPTY = { messages: [], members: [] };
 
 interface Ending {
   act(groupPk: GroupPubkeyType): Promise<unknown>;
-  /** what Ada's devices still show of the group; null if it is gone */
+  /** How Ada's devices show the group afterwards. Null if it is no longer in the list. */
   left: Partial<Sight> | null;
   /** The kind of notice that the other members see. */
   notice?: string;
-  /** the others' messages and list of members */
+  /** The messages and members that the other devices show. */
   messages: string[];
   members: Partial<Record<keyof typeof ids, string>>;
 }
 
-/** The ways in which Ada can part from a group of Ben's. The name of each is that of its group. */
+/** The ways in which Ada can leave a group that Ben has created. Each has a group with the same name. */
 const ENDINGS: Record<string, Ending> = {
   decline: {
     act: id => ada.do('decline', id),
@@ -213,7 +213,7 @@ test('all devices agree after a member declines, leaves or is removed, or the gr
   for (const id of joined) await ada.do('writeToGroup', id, 'La');
   for (const id of joined) await waitFor([adasLaptop, ben, cem], id, { messages: ['La'] });
 
-  // the laptop is off until Ada's phone has heard of it all
+  // Ada's laptop does not poll until her phone shows all changes.
   for (const [how, id] of groups) await ENDINGS[how].act(id);
   for (const device of [ada, adasLaptop]) {
     for (const [how, id] of groups) await waitFor([device], id, ENDINGS[how].left);

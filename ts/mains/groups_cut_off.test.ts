@@ -1,7 +1,7 @@
 /**
- * The application ends in the middle of what somebody does in a group. After the next start it is done for
- * everybody, or for nobody. GROUP_CUTS lists after how many writes to the database it ends, such as
- * "0,1,2,3".
+ * Kills the application in the middle of an action in a group. After the next start, either all members must
+ * see the result of the action, or none. GROUP_CUTS lists after how many writes to the database the
+ * application is killed, such as "0,1,2,3".
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
@@ -13,9 +13,9 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
-/** With a given list, all of them. */
+/** How many actions are tested in one run. With GROUP_CUTS, all of them. */
 const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
-/** How long the jobs of one chain may take, in milliseconds. */
+/** How long the jobs of one action may take, in milliseconds. */
 const MOST_WAIT = 120_000;
 /** The account that each device belongs to. */
 const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
@@ -34,7 +34,7 @@ beforeAll(async () => {
   devices = Object.fromEntries(await Promise.all(names.map(start)));
   const getId = async (name: Name) => [name, await devices[name].do('getAccountId')];
   ids = Object.fromEntries(await Promise.all(names.map(getId)));
-  // who knows Ada joins her groups at once
+  // Ben and Cem write to Ada, so that they join her groups without having to accept.
   for (const name of ['ben', 'cem'] as const) await devices[name].do('write', ids.ada, 'Hello');
 }, 120_000);
 afterAll(async () => {
@@ -43,8 +43,8 @@ afterAll(async () => {
 });
 
 /**
- * Kills the device before the write that follows after `cut` others, and starts it again. Lets it live if the
- * chain ends before.
+ * Runs an action on a device. Kills the device after `cut` writes to the database and starts it again, unless
+ * the action ends before.
  */
 async function cutOff(
   name: Name,
@@ -83,7 +83,7 @@ async function lookAtAll(groupPk: GroupPubkeyType) {
 const isIn = (sight: Sight | null) =>
   Boolean(sight?.isApproved && !sight.isKicked && !sight.isDestroyed);
 
-/** What the devices don't agree about. */
+/** Returns what the devices show differently, and members who have not accepted yet. */
 function findDifferences(sights: Record<Name, Sight | null>): string[] {
   const known = names.filter(name => isIn(sights[name]));
   const states = new Set(
@@ -134,7 +134,7 @@ interface Chain {
   by: Name;
   act(device: Device, groupPk: GroupPubkeyType): Promise<unknown>;
   isDone(sight: Sight | null): boolean;
-  /** what the chat says about it */
+  /** The notice about the action that the chat shows. */
   notice?: () => string;
 }
 
@@ -189,7 +189,7 @@ const CHAINS: Chain[] = [
 ];
 
 test.each(CUTS)(
-  'what is cut off after %i writes is done for everybody after the next start, or for nobody',
+  'an action that is interrupted after %i writes takes effect for all members or for none',
   async cut => {
     const create = (device: Device) => device.do('createGroup', 'Choir', [ids.ben]);
     await cutOff('ada', cut, 'create', create);

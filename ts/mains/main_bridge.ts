@@ -82,7 +82,7 @@ const bridge = {
     notify('restart');
   },
 
-  /** With a truthy `comparisonValue`, returns whether the setting is truthy. */
+  /** Returns the value of a setting. If `comparisonValue` is true, converts it to a boolean. */
   getSettingValue(id: string, comparisonValue?: unknown): unknown {
     if (id === SettingsKey.mediaPermissions) return bridge.getMediaPermissions();
     if (id === SettingsKey.callMediaPermissions) return bridge.getCallMediaPermissions();
@@ -149,7 +149,10 @@ const SETTING_IDS = {
   autoUpdate: SettingsKey.settingsAutoUpdate,
 } as const;
 
-/** Changes the page's copy at once. If saving fails, restores the old value and rejects. */
+/**
+ * Saves a setting in the main process. Changes the page's copy at once. If saving fails, restores the old
+ * value and rejects.
+ */
 async function saveInMain(
   key: keyof typeof SETTING_IDS,
   channel: 'set-media-permissions' | 'set-call-media-permissions' | 'set-auto-update-setting',

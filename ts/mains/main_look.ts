@@ -27,7 +27,8 @@ listen('native-theme-update', prefersDark => {
 });
 
 /**
- * Call it after loading the settings and before the first screen, and again after the settings were deleted.
+ * Applies the theme. Call it after loading the settings and before the first screen, and again after the
+ * settings were deleted.
  */
 export async function startLook(): Promise<void> {
   await adoptZeltoLookOnce().catch(error => log.error('could not save the default theme', error));

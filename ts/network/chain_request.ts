@@ -7,7 +7,7 @@ import type { HttpAnswer } from './page_http';
 
 const WORD_DIGITS = 64;
 
-/** Rejects if there is no answer. */
+/** Sends a JSON-RPC request to the chain. Rejects if there is no answer. */
 export function requestChain(
   method: string,
   params: unknown[],

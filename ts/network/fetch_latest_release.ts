@@ -13,7 +13,8 @@ const INTERVAL = 30 * DURATION.MINUTES;
 let lastFetchedAt = Number.MIN_SAFE_INTEGER;
 
 /**
- * Returns undefined if the last request was less than 30 minutes ago or there is no release. Never rejects.
+ * Returns the latest version. Returns null if the last request was less than 30 minutes ago, unless `force`
+ * is set, or if there is no release. Never rejects.
  */
 async function fetchReleaseFromFSAndUpdateMain(
   userEd25519SecretKey: Uint8Array,
@@ -46,14 +47,17 @@ async function fetchReleaseFromFSAndUpdateMain(
   }
 }
 
-/** Does nothing if automatic updates are off. */
+/** Looks up the latest release, unless automatic updates are off. */
 export async function fetchLatestReleaseFromFileServerIfEnabled(): Promise<void> {
   if (!window.getSettingValue(SettingsKey.settingsAutoUpdate)) return;
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   if (privKeyBytes?.length) void fetchReleaseFromFSAndUpdateMain(privKeyBytes);
 }
 
-/** After a forced request the caller starts the check itself, because it needs the result. */
+/**
+ * Tells the main process the latest version, and lets it check for an update. After a forced request the
+ * caller starts that check itself, because it needs the result.
+ */
 function tellMainProcess(version: string, channel: string, isForced: boolean): void {
   const main = getMainProcess();
   main.notify('set-release-from-file-server', version, channel);

@@ -45,7 +45,10 @@ export interface NodeRequest {
   caller: string;
 }
 
-/** Returns answers of any status. Rejects if the connection fails, with the system's `code`. */
+/**
+ * Sends a request. Resolves for every status. Rejects if the connection fails, with the system's error
+ * `code`.
+ */
 export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswer> {
   const { url, fetchOptions, destination, caller } = request;
   const { size = MOST_BODY_BYTES, ...options } = fetchOptions;

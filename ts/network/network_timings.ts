@@ -1,4 +1,4 @@
-/** In milliseconds. Tests on a local network set shorter ones. */
+/** Time-outs and pauses in milliseconds. Tests on a local network set shorter ones. */
 export const networkTimings = {
   /** Time-outs for one answer. */
   seedTimeout: 5000,

@@ -2,7 +2,7 @@ import { AbortError, retry } from '../util/retry';
 import { isNetworkGone } from './onions/network_status';
 
 /**
- * Like `retry`, but makes no further attempt while there is no network, so that the user soon hears of the
+ * Like `retry`, but makes no further attempt while there is no network, so that the user soon sees the
  * failure.
  */
 export function retryWhileOnline<T>(

@@ -1,10 +1,13 @@
 import { log } from '../../util/logger';
 
-/** Runs an optional step of the start. Logs errors instead of throwing them. */
+/**
+ * Runs a step without which the application can still be used. If it fails, logs that instead of throwing.
+ * `what` is an infinitive such as "load the groups".
+ */
 export async function attempt(what: string, run: () => unknown): Promise<void> {
   try {
     await run();
   } catch (error) {
-    log.error(`starting without this step, which failed: ${what}`, error);
+    log.error(`could not ${what}:`, error);
   }
 }

@@ -13,7 +13,7 @@ let isFollowed = false;
 let disconnectTimer: ReturnType<typeof setTimeout> | undefined;
 let silence: ReturnType<typeof setTimeout> | undefined;
 
-/** Call it once there is an account. Further calls do nothing. */
+/** Starts following the network connection. Call it once there is an account. Further calls do nothing. */
 export function connect(): void {
   if (isFollowed) return;
   isFollowed = true;

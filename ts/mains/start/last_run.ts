@@ -12,15 +12,17 @@ import { attempt } from './attempt';
 
 /** Finishes what the last run left, before new messages arrive. */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
-  await attempt('reactions that no community has answered', takeBackUnansweredReactions);
-  await attempt('the jobs of the last run', startJobRunners);
-  await attempt('a leave that was cut off', () => failBrokenOffInteractions(getGroupsBeingLeft()));
-  await attempt('groups, and the jobs for them', async () => {
+  await attempt('undo unconfirmed reactions in communities', takeBackUnansweredReactions);
+  await attempt('load the jobs of the last run', startJobRunners);
+  await attempt('mark interrupted actions as failed', () =>
+    failBrokenOffInteractions(getGroupsBeingLeft()),
+  );
+  await attempt('load the groups and start their jobs', async () => {
     await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     startGroupJobRunners();
   });
-  await attempt('chats with one person under two ids', mergeKnownChats);
-  await attempt('the deletion of our configuration on the network', uploadDeletedCopy);
-  await attempt('edits that our configuration has missed', writeMissedEdits);
-  await attempt('what others have changed in it', applyWhatWasMerged);
+  await attempt('merge chats with the same person', mergeKnownChats);
+  await attempt('upload our configuration after a failed deletion', uploadDeletedCopy);
+  await attempt('write missed edits to our configuration', writeMissedEdits);
+  await attempt('apply the merged configuration', applyWhatWasMerged);
 }

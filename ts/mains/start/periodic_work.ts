@@ -15,29 +15,34 @@ import { attempt } from './attempt';
 const { SECONDS, MINUTES, HOURS, DAYS } = DURATION;
 
 export function startPeriodicWork(): void {
-  repeat(2 * DAYS, 'the push of our configuration', UserSync.queueNewJobIfNeeded);
-  repeat(HOURS, 'the list of nodes', SnodePool.forceRefreshRandomSnodePool);
+  repeat(2 * DAYS, 'push our configuration', UserSync.queueNewJobIfNeeded);
+  repeat(HOURS, 'update the list of nodes', SnodePool.forceRefreshRandomSnodePool);
   setTimeout(
-    () => attempt('the first list of nodes', SnodePool.forceRefreshRandomSnodePool),
+    () => attempt('update the list of nodes', SnodePool.forceRefreshRandomSnodePool),
     5 * MINUTES,
   );
-  repeat(HOURS, 'our swarm', () =>
+  repeat(HOURS, 'look up our swarm', () =>
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
-  repeat(DAYS, 'the renewal of our picture', AvatarReupload.addAvatarReuploadJob);
-  // A debug flag renews it every few seconds.
-  repeat(SECONDS, 'the renewal of our picture', () => {
+  repeat(DAYS, 'renew our picture on the server', AvatarReupload.addAvatarReuploadJob);
+  // For debugging: with this flag, the picture is renewed every second.
+  repeat(SECONDS, 'renew our picture on the server', () => {
     if (getFeatureFlag('fsTTL30s')) return AvatarReupload.addAvatarReuploadJob();
   });
-  void attempt('the newest version', fetchLatestReleaseFromFileServerIfEnabled);
+  void attempt('look up the newest version', fetchLatestReleaseFromFileServerIfEnabled);
   repeat(
     fetchLatestRelease.fetchReleaseFromFileServerInterval,
-    'the newest version',
+    'look up the newest version',
     fetchLatestReleaseFromFileServerIfEnabled,
   );
-  // Nothing is old enough before that.
+  // Files are removed when they were unused for an hour, so start after an hour.
   setTimeout(
-    () => repeat(HOURS, 'decrypted files', DecryptedAttachmentsManager.cleanUpOldDecryptedMedias),
+    () =>
+      repeat(
+        HOURS,
+        'remove unused decrypted files',
+        DecryptedAttachmentsManager.cleanUpOldDecryptedMedias,
+      ),
     HOURS,
   );
 }

@@ -37,30 +37,33 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   startPeriodicWork();
   setTimeout(() => {
     MessageQueue.use().processAllPending();
-    void attempt('messages that were broken off', sendInterruptedMessages);
+    void attempt('send interrupted messages', sendInterruptedMessages);
   }, RESEND_DELAY);
   setTimeout(runUnsupportedMessageMaintenance, MAINTENANCE_DELAY);
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
-  setTimeout(() => attempt('communities', startPollingCommunities), COMMUNITIES_DELAY);
-  setTimeout(() => attempt('the first push', UserSync.queueNewJobIfNeeded), FIRST_PUSH_DELAY);
+  setTimeout(() => attempt('poll the communities', startPollingCommunities), COMMUNITIES_DELAY);
+  setTimeout(
+    () => attempt('push our configuration', UserSync.queueNewJobIfNeeded),
+    FIRST_PUSH_DELAY,
+  );
   // Continue open payments even if the user does not open the wallet.
   setTimeout(goOnWithPayments, PAYMENTS_DELAY);
   setInterval(goOnWithPayments, PAYMENTS_PERIOD);
   listen('signedIn', goOnWithPayments);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
-  void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
+  void attempt('delete unused files', () => Data.cleanupOrphanedAttachments());
   await goOnWhereTheLastRunEnded();
-  void attempt('a call that rang when the last run ended', () => goOnRinging(pollOurselves));
-  await attempt('the renewal of our picture', AvatarReupload.addAvatarReuploadJob);
-  await attempt('the last messages of groups', regenerateLastMessagesGroupsCommunities);
-  await attempt('our swarm', () =>
+  void attempt('resume a ringing call', () => goOnRinging(pollOurselves));
+  await attempt('renew our picture on the server', AvatarReupload.addAvatarReuploadJob);
+  await attempt('update the previews of groups', regenerateLastMessagesGroupsCommunities);
+  await attempt('look up our swarm', () =>
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
   dispatch(networkDataActions.fetchInfoFromVessServer());
   void dispatch(loadDefaultRooms());
-  await attempt('new messages', () => startSwarmPolling());
-  await attempt('our own chat', triggerSyncIfNeeded);
-  await attempt('what the user is asked at times', async () => {
+  await attempt('poll for new messages', () => startSwarmPolling());
+  await attempt('update our own chat', triggerSyncIfNeeded);
+  await attempt('show the appeal for donations', async () => {
     const { handleTriggeredCTAs } = await import(
       '../../screens/actions/call_to_action/call_to_action'
     );
@@ -69,7 +72,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
 }
 
 function goOnWithPayments(): Promise<void> {
-  return attempt('payments that broke off', async () => {
+  return attempt('continue open payments', async () => {
     const { resumeOpenPayments } = await import('../../account/payments/resume_payments');
     await resumeOpenPayments();
   });
@@ -84,7 +87,10 @@ async function triggerSyncIfNeeded(): Promise<void> {
   }
 }
 
-/** Runs once per installation, because older versions stored these previews in another format. */
+/**
+ * Updates the previews of all groups and communities. Runs once per installation, because older versions
+ * stored them in another format.
+ */
 async function regenerateLastMessagesGroupsCommunities(): Promise<void> {
   if (Storage.getBoolOr(SettingsKey.lastMessageGroupsRegenerated, false)) return;
   for (const convo of ConvoHub.use().getConversations()) {

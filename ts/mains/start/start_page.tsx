@@ -48,14 +48,14 @@ await showFirstView().catch(showFailure);
 
 async function showFirstView(): Promise<void> {
   await Promise.all([textsAreReady, fetchSettings()]);
-  await attempt('the look', startLook);
+  await attempt('set the theme', startLook);
   // The browser keeps the last zoom, which may be that of a deleted account.
   window.updateZoomFactor();
-  await attempt('the marks of the registration', restoreLostMarks);
-  void attempt('the record of this launch', noteLaunch);
+  await attempt('restore lost settings of the registration', restoreLostMarks);
+  void attempt('save the version and the number of launches', noteLaunch);
   manageExpiringData();
   if (Registration.isDone() && !isSignInByLinking()) {
-    await Promise.all([attempt('what was never sent', cleanUpMessages), loadMessaging()]);
+    await Promise.all([attempt('clean up unsent messages', cleanUpMessages), loadMessaging()]);
     connect();
     await openInbox();
   } else {
@@ -63,7 +63,7 @@ async function showFirstView(): Promise<void> {
   }
 }
 
-/** Resolves even if migrating old settings has failed. */
+/** Loads the settings. Resolves even if migrating old ones has failed. */
 function fetchSettings(): Promise<void> {
   return new Promise((resolve, reject) => {
     Storage.onready(resolve);
@@ -78,7 +78,7 @@ async function showRegistrationView(): Promise<void> {
   listen('accountReady', connect);
   listen('inboxToOpen', () => {
     // Creating an account has emptied the database, so set the default theme again.
-    attempt('the look', startLook).then(openInbox).catch(showFailure);
+    attempt('set the theme', startLook).then(openInbox).catch(showFailure);
   });
   const { VessaRegistrationView } = await import(
     '../../screens/onboarding/registration/VessaRegistrationView'
@@ -106,7 +106,7 @@ async function openInbox(): Promise<void> {
   void startBackgroundWork(store.dispatch);
 }
 
-/** Also runs if rendering has failed and React has unmounted everything. */
+/** Shows the error page. Also called if rendering has failed and React has unmounted everything. */
 function showFailure(error: unknown): void {
   log.error('could not start or render the page:', error);
   root.render(<StartFailure error={error} />);

@@ -27,8 +27,8 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   return {
     setOnline: async (isOnline: boolean) => publishIsOnline(isOnline),
     /**
-     * Resolves to null if the application restarts without the account, otherwise to the question for the
-     * user.
+     * Deletes the account. Resolves to null if the application then restarts without it, or else to the
+     * question that the user is asked.
      */
     clear: (alsoNetwork: boolean) =>
       new Promise<TokenRecord | null | undefined>((resolve, reject) => {

@@ -1,4 +1,4 @@
-/** Includes fetching the newest key first, and retries. */
+/** How long sending a message may take, in milliseconds, with fetching the newest key and retries. */
 const LONGEST_SENDING = 15_000;
 
 interface Written {
@@ -18,7 +18,7 @@ export class GroupReaders {
   /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
 
-  /** Returns the text of the new message. */
+  /** Adds a message to the group, and returns its text. */
   write(author: string, members: Iterable<string>): string {
     const text = `message ${this.messages.size}`;
     const expected = new Set(members);

@@ -17,8 +17,8 @@ export interface Device extends RemoteProcess<Actions> {
 }
 
 /**
- * Devices with the same number belong to one account. If `folder` was used before, the device continues with
- * its data.
+ * Starts a device. Devices with the same account number belong to one account. If `folder` was used before,
+ * the device continues with its data.
  */
 export async function startDevice(
   { deployment }: Pick<Network, 'deployment'>,

@@ -46,7 +46,7 @@ async function signUp(username: string): Promise<ClaimedLine> {
   return line;
 }
 
-test('reserves a line for a free name, and finds account and wallet by the line after signing up', async () => {
+test('reserves a Zeltoline for a free name, and finds account and wallet by the Zeltoline after signing up', async () => {
   expect(await usernameAvailable(' @Amaka')).toEqual({ free: true });
   const first = await claim(' @Amaka');
   const line = await claim('amaka', first);
@@ -71,7 +71,7 @@ test('reserves a line for a free name, and finds account and wallet by the line 
   expect(await claimLine('amaka')).toEqual({ error: '@amaka is already taken' });
 });
 
-test('logs in only with line, password and recovery words', async () => {
+test('logs in only with Zeltoline, password and recovery words', async () => {
   const { number, privateKey, seed } = await signUp('bisi');
   const typed = privateKey.toUpperCase().replaceAll(' ', '\n ');
   const signedIn = {
@@ -194,7 +194,7 @@ test('zeltolineIdentityOf returns a Zeltoline only if the chain confirms its acc
   };
   const lookups = [zeltolineIdentityOf(id), zeltolineIdentityOf(id.toUpperCase())];
   expect(await Promise.all(lookups)).toEqual([identity, identity]);
-  // One request to the service, and two to the chain for each of the two lines.
+  // One request to the service, and two to the chain for each of the two Zeltolines.
   expect(countRequests()).toBe(before + 5);
   expect([await zeltolineIdentityOf(other), cachedZeltoline(id)]).toEqual([null, number]);
   expect(countRequests()).toBe(before + 5);
@@ -204,7 +204,7 @@ test('zeltolineIdentityOf returns a Zeltoline only if the chain confirms its acc
   faults.add({ on: 'GET /zeltoline/vessa', status: 503, times: 1 });
   await expect(refreshZeltolineIdentity(id)).rejects.toThrow();
   expect(cachedZeltoline(id)).toBe(number);
-  // The account no longer has a line.
+  // The account no longer has a Zeltoline.
   faults.add({ on: 'GET /zeltoline/vessa', status: 404, times: 1 });
   expect(await refreshZeltolineIdentity(id)).toBeNull();
   expect([cachedZeltoline(id), changed]).toEqual([undefined, [id]]);

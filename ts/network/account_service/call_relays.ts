@@ -18,7 +18,10 @@ interface ListedRelay {
   hostname?: string | null;
 }
 
-/** Rejects if the service does not answer. */
+/**
+ * Returns the relays for calls, or an empty list if we are not signed in. Rejects if the service does not
+ * answer.
+ */
 export async function zeltoCallRelays(): Promise<CallRelay[]> {
   const account = zeltoAccount();
   if (!account) return [];

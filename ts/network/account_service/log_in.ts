@@ -1,4 +1,4 @@
-/** Logs in to the account service with line, password and recovery words. */
+/** Logs in to the account service with Zeltoline, password and recovery words. */
 import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
 import { parseZeltoline } from '../lines/zeltoline';
 import { accessKey, accountKey, seedOfPrivateKey } from './keys';
@@ -25,7 +25,7 @@ const BAD_KEY = "That private key isn't valid. Check the 13 words.";
 const WRONG_PASSWORD = 401;
 const NO_ACCOUNT_KEY = new Uint8Array(32);
 
-/** Never signs in without the recovery words, because this computer needs them to restore the account. */
+/** Logs in. Always needs the recovery words, because this computer restores the account with them. */
 export async function logIn(
   typedLine: string,
   password: string,
@@ -77,7 +77,8 @@ export async function resetPassword(
 }
 
 /**
- * Returns null if the service does not answer. `salt` is null if the service refuses or sends an invalid one.
+ * Asks for the salt of the password's hash. Returns null if the service does not answer. `salt` is null if
+ * the service refuses or sends an invalid one.
  */
 export async function askForSalt(
   number: string,
@@ -120,7 +121,7 @@ function readSignIn({ status, body }: ServiceAnswer, number: string): AccountSig
   };
 }
 
-/** Returns null for less than 8 bytes, which the hash function does not accept. */
+/** Decodes a salt. Returns null if it has less than 8 bytes, which the hash function does not accept. */
 function readSalt(base64: string): Uint8Array | null {
   try {
     const salt = fromBase64ToArray(base64);

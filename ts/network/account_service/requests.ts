@@ -24,13 +24,13 @@ export interface ServiceRequest {
   token?: string;
 }
 
-/** Rejects if the service does not answer. */
+/** Sends a request and parses the answer as JSON. Rejects if the service does not answer. */
 export async function json(request: ServiceRequest): Promise<ServiceAnswer> {
   const { status, text } = await requestService(request, TIMEOUT);
   return { status, body: parseRecord(text) };
 }
 
-/** Rejects if the service does not answer. */
+/** Sends a request and returns the answer as text. Rejects if the service does not answer. */
 export async function requestService(
   { method, path, body, token }: ServiceRequest,
   timeoutMs: number,
@@ -51,7 +51,7 @@ export async function requestService(
   return { status: answer.status, text: await answer.text() };
 }
 
-/** Returns null if the service does not answer. */
+/** Like `json`, but logs the failure and returns null if the service does not answer. */
 export async function safeJson(request: ServiceRequest): Promise<ServiceAnswer | null> {
   try {
     return await json(request);

@@ -11,7 +11,7 @@ import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
 const NO_PASSWORD = 'Enter your password';
 const REFUSED = "Couldn't sign in. Try again.";
 
-/** Returns an error text, or null on success. */
+/** Signs in with Zeltoline and password. Returns an error text, or null on success. */
 export async function signInToZeltoAccount(
   typedLine: string,
   password: string,

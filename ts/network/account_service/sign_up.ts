@@ -1,4 +1,4 @@
-/** Signs up in three steps: choose a free name, reserve a line for it, set a password. */
+/** Signs up in three steps: choose a free name, reserve a Zeltoline for it, set a password. */
 import { generateMnemonic } from '../../identity/mnemonic';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { parseZeltoline } from '../lines/zeltoline';
@@ -6,7 +6,7 @@ import { accountKey, seedOfPrivateKey, vessaIdOfSeed, walletAddressOfSeed } from
 import { passwordBody, passwordProblem } from './passwords';
 import { detail, OFFLINE, readText, safeJson } from './requests';
 
-/** A line that the service reserves for us until we have signed up. */
+/** A Zeltoline that the service reserves for us until we have signed up. */
 export interface ClaimedLine {
   /** 11 digits */
   number: string;
@@ -19,7 +19,7 @@ export interface ClaimedLine {
   seed: Uint8Array;
 }
 
-/** Returns null if the name is empty or the request fails. */
+/** Returns whether a name is free, or null if it is empty or the request fails. */
 export async function usernameAvailable(
   typedName: string,
 ): Promise<{ free: boolean; reason?: string } | null> {
@@ -31,7 +31,7 @@ export async function usernameAvailable(
   return { free: Boolean(answer.body?.available), reason: readText(answer.body, 'reason') };
 }
 
-/** Reserves a line. Keeps the recovery words of `formerLine`, so that only the number changes. */
+/** Reserves a Zeltoline. Keeps the recovery words of `formerLine`, so that only the number changes. */
 export async function claimLine(
   typedName: string,
   formerLine?: ClaimedLine | null,

@@ -4,7 +4,7 @@ import { type ClaimedLine, finishSignUp } from './sign_up';
 
 /**
  * Signs up. If that fails, tries to log in: the answer to an earlier attempt may have been lost, and the name
- * and the line are already ours. If the password was different then, resets it to the current one.
+ * and the Zeltoline are already ours. If the password was different then, resets it to the current one.
  */
 export async function signUpOrIn(
   line: ClaimedLine,

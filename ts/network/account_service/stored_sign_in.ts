@@ -1,4 +1,6 @@
-/** Stores the sign-in to the account service. It counts only if both the token and the line are stored. */
+/**
+ * Stores the sign-in to the account service. It counts only if both the token and the Zeltoline are stored.
+ */
 import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';
 
@@ -29,7 +31,9 @@ export async function signOutOfZeltoAccount(): Promise<void> {
   await Storage.remove(LINE_KEY);
 }
 
-/** Keeps the line, so that the user only has to enter the password again. */
+/**
+ * Marks the sign-in as expired. Keeps the Zeltoline, so that the user only has to enter the password again.
+ */
 export async function markAsExpired(token: string): Promise<void> {
   if (Storage.get(EXPIRED_TOKEN_KEY) !== token) await Storage.put(EXPIRED_TOKEN_KEY, token);
 }

@@ -10,7 +10,7 @@ export interface SignedRequest {
   body: string | null;
 }
 
-/** `ed25519SecretKey` has 64 bytes. */
+/** Returns the headers that sign a request. `ed25519SecretKey` has 64 bytes. */
 export async function signBlinded(
   ed25519SecretKey: Uint8Array,
   { method, path, body }: SignedRequest,

@@ -83,8 +83,8 @@ export class VessaBackendServerApi {
   }
 
   /**
-   * For a status other than 200 returns only the fields that all answers have. Returns null if the answer has
-   * another format.
+   * Sends a request and checks the answer with `withZodSchema`. If the status is not 200, returns only the
+   * fields that all answers have. Returns null if the answer has another format.
    */
   async makeRequestWithSchema<Schema extends z.ZodType<BackendResponse>>({
     withZodSchema,
@@ -104,7 +104,7 @@ export class VessaBackendServerApi {
     return null;
   }
 
-  /** Returns the body of the answer, whatever its status. */
+  /** Sends a request and returns the body of the answer as bytes, also if the status reports a failure. */
   async makeRequestReturningRawBody(
     request: BackendRequest & { contentType?: string },
   ): Promise<{ status_code: number; bodyBinary: Uint8Array<ArrayBuffer> | null }> {
@@ -118,7 +118,7 @@ export class VessaBackendServerApi {
     return { status_code: FAILED_STATUS, error, t: NetworkTime.nowSeconds() };
   }
 
-  /** Throws if we have no keys to sign with. */
+  /** Returns the headers that sign a request. Throws if we have no keys to sign with. */
   async getBlindSignedHeaders(
     method: string,
     path: string,
@@ -132,7 +132,7 @@ export class VessaBackendServerApi {
     return `[${this.server.name}]`;
   }
 
-  /** Resolves to null if there is no answer. */
+  /** Sends a request. Resolves to null if there is no answer. */
   private async send({
     path,
     method,

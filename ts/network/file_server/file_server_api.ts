@@ -23,7 +23,7 @@ const RENEWABLE_ID_LENGTH = 44;
 
 export const RELEASE_CHANNEL_ITEM = 'releaseChannel';
 
-/** Resolves to null if the file could not be stored. */
+/** Uploads an encrypted file. Resolves to null if it could not be stored. */
 export async function uploadFileToFsWithOnionV4(
   content: Uint8Array,
   ttlSeconds?: number,
@@ -43,7 +43,10 @@ export async function uploadFileToFsWithOnionV4(
   return { fileUrl: buildFileUrl(target, id), expiresMs: toMilliseconds(expires) };
 }
 
-/** Throws if the request fails, so that the caller can tell this from a file that no longer exists. */
+/**
+ * Downloads an encrypted file. Throws if the request fails. The error shows the caller whether the file no
+ * longer exists or the server could not be reached.
+ */
 export async function downloadFileFromFileServer(
   fileToGet: FileFromFileServerDetails,
 ): Promise<Uint8Array<ArrayBuffer> | null> {
@@ -119,7 +122,7 @@ function getDebugLifetime(): Record<string, string> {
   return getFeatureFlag('fsTTL30s') ? { [TTL_HEADER]: '30' } : {};
 }
 
-/** Returns an empty record unless the request succeeded. */
+/** Returns the JSON body of an answer, or an empty record if the request has failed. */
 function readRecord(
   result: { status_code: number; body: unknown } | null,
 ): Record<string, unknown> {

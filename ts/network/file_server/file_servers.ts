@@ -65,8 +65,8 @@ function fileUrlToFileTarget(fileUrl: string): FileServerTarget {
 }
 
 /**
- * Returns null if no test server is set. Throws if the setting is incomplete, so that files never go to
- * another server instead.
+ * Returns the test server from the settings, or null if none is set. Throws if the setting is incomplete, so
+ * that files never go to another server instead.
  */
 export function readTestServer(givenUrl = '', givenKey = ''): FileServer | null {
   const url = givenUrl.trim().replace(/\/$/, '');

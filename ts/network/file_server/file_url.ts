@@ -38,7 +38,9 @@ export function fileServerUrlToFileId(url?: string): FileId {
   return fileId ? { fileId, fullUrl } : { fileId: '', fullUrl: null };
 }
 
-/** Leaves out the key of the default server, which readers assume. */
+/**
+ * Builds the URL of an uploaded file. It contains the key of its server, unless that is the default server.
+ */
 export function buildFileUrl(target: FileServerTarget, fileId: string): string {
   const { url, edPk } = FS.FILE_SERVERS[target];
   const fragment = stringifyFragmentParams([

@@ -48,8 +48,8 @@ export async function zeltolineIdentityOf(
 }
 
 /**
- * Like `zeltolineIdentityOf`, but never answers from the cache: a line can go to somebody else. A lookup that
- * fails leaves the cached identity as it is.
+ * Like `zeltolineIdentityOf`, but always makes a request, because a Zeltoline can get another owner. If the
+ * lookup fails, the cached identity is kept.
  */
 export async function refreshZeltolineIdentity(vessaId: string): Promise<ZeltolineIdentity | null> {
   const id = vessaId.toLowerCase();
@@ -103,7 +103,7 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
   };
 }
 
-/** Returns the line if the chain confirms that it belongs to this account. */
+/** Returns the Zeltoline if the chain confirms that it belongs to this account. */
 async function proveLine(
   claimed: string | undefined,
   id: string,

@@ -13,7 +13,7 @@ const ZERO_ADDRESS = `0x${'0'.repeat(40)}`;
 const TIMEOUT = 15 * DURATION.SECONDS;
 const WORD_BYTES = 32;
 
-/** Resolves to null if nobody owns the line. Rejects if there is no answer. */
+/** Returns the account that owns a Zeltoline, or null if nobody owns it. Rejects if there is no answer. */
 export async function vessaIdForZeltoline(typedLine: string): Promise<string | null> {
   const found = await findResolver(typedLine);
   if (!found) return null;
@@ -29,7 +29,7 @@ export async function vessaIdForZeltoline(typedLine: string): Promise<string | n
   return id && /^05[0-9a-f]{64}$/.test(id) ? id : null;
 }
 
-/** Resolves and rejects like `vessaIdForZeltoline`. */
+/** Returns the wallet of a Zeltoline, or null if nobody owns it. Rejects if there is no answer. */
 export async function walletAddressForZeltoline(typedLine: string): Promise<string | null> {
   const found = await findResolver(typedLine);
   return (
@@ -47,8 +47,8 @@ async function findResolver(typedLine: string): Promise<{ resolver: string; node
 }
 
 /**
- * Returns the result in hex, or null if the contract has none. Rejects if the chain does not answer, for
- * example after too many requests, because then the owner is unknown.
+ * Calls a contract. Returns the result in hex, or null if the contract has none. Rejects if the chain does
+ * not answer, for example after too many requests, because then the owner is unknown.
  */
 async function ethCall(to: string, data: string[]): Promise<string | null> {
   const call = { to, data: `0x${data.join('')}` };

@@ -1,4 +1,4 @@
-/** A Zeltoline has 11 digits. Elite lines begin with 28. */
+/** A Zeltoline has 11 digits. Elite Zeltolines begin with 28. */
 const ZELTOLINE = /^(09|28)[0-9]{9}$/;
 
 /** Blanks, dashes, dots, brackets and invisible characters, as in copied text. */

@@ -43,7 +43,8 @@ let server: VessaBackendServerApi | undefined;
 export const NetworkApi = { getInfo, getValidateHeaders };
 
 /**
- * A failure contains only a status, a time and an error. Resolves to null if the answer has another format.
+ * Fetches the size of the network and the price of its token. If the server reports a failure, returns only a
+ * status, a time and an error. Resolves to null if the answer has another format.
  */
 function getInfo() {
   return getServer().makeRequestWithSchema({

@@ -15,7 +15,7 @@ const RETRIES = 3;
 const LONGEST_PAUSE = 10_000;
 const AGREEING_NODES = 2;
 
-/** Resolves to an empty list if the lookup fails. */
+/** Returns the nodes of the swarm, or an empty list if the lookup fails. */
 export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Snode[]> {
   try {
     return await retry(() => agreeOnSwarm(id), {
@@ -33,8 +33,8 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
 }
 
 /**
- * Accepts only nodes that two answers name. A single malicious node could name itself, and our messages would
- * be lost.
+ * Asks several nodes, and returns the nodes that two answers name. A single malicious node could name itself,
+ * and our messages would be lost.
  */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
   const pool = await getRandomSnodePool();
@@ -50,7 +50,7 @@ async function agreeOnSwarm(id: string): Promise<Snode[]> {
   return agreed;
 }
 
-/** Requests with different path numbers take different paths. */
+/** Asks one node for the swarm. Requests with different path numbers take different onion paths. */
 async function askNode(id: string, targetNode: Snode, pathNumber?: number): Promise<Snode[]> {
   if (!PubKey.is05Pubkey(id) && !PubKey.is03Pubkey(id)) {
     throw new Error('invalid pubkey given for swarmFor');

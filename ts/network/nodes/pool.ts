@@ -22,8 +22,8 @@ export function getPoolInMemory(): Snode[] {
 }
 
 /**
- * Loads the pool if it has no more than `minSnodePoolCount` + `extraCount` nodes: from the database, else
- * from a seed node.
+ * Returns the pool. If it has no more than `minSnodePoolCount` + `extraCount` nodes, first loads it from the
+ * database or, if that has too few nodes as well, from a seed node.
  */
 export async function getSnodePoolFromDBOrFetchFromSeed(extraCount = 0): Promise<Snode[]> {
   const floor = minSnodePoolCount + extraCount;
@@ -39,7 +39,7 @@ export async function getRandomSnodePool(): Promise<Snode[]> {
   return pool;
 }
 
-/** Never rejects. Keeps the pool if no seed node answers. */
+/** Loads a new pool from the seed nodes. Never rejects. Keeps the old pool if no seed node answers. */
 export async function fetchFromSeedWithRetriesAndWriteToDb(): Promise<void> {
   const seeds = getSeedNodeList();
   if (seeds.length === 0) {
@@ -63,7 +63,10 @@ export async function replacePool(newPool: Snode[]): Promise<void> {
   resetSnodeFailureCount();
 }
 
-/** Excludes the given nodes and, unless all nodes share one host, their subnets. */
+/**
+ * Returns a random node, but none of the given ones and, unless all nodes share one host, none of their
+ * subnets.
+ */
 export async function getRandomSnode({
   snodesToExclude = [],
 }: {
@@ -106,7 +109,10 @@ async function savePool(newPool: Snode[]): Promise<void> {
   await Data.updateSnodePoolOnDb(JSON.stringify(newPool));
 }
 
-/** Returns an empty list if the stored text cannot be parsed, so that a seed node is asked. */
+/**
+ * Reads the pool from the database. Returns an empty list if it can't be parsed, so that a seed node is
+ * asked.
+ */
 async function readStoredPool(): Promise<Snode[]> {
   try {
     return (await Data.getSnodePoolFromDb<Snode>()) ?? [];

@@ -24,7 +24,10 @@ const POOL_TOO_SMALL_FOR_PRUNING = 10;
 
 export const ServiceNodesList = { getSnodePoolFromSnode, getSnodePoolFromSnodes };
 
-/** Never rejects. Asks the seed nodes if the lists have too few nodes in common. */
+/**
+ * Refreshes and returns the pool. Asks the seed nodes if the lists have too few nodes in common. Never
+ * rejects.
+ */
 export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
   const { minSnodePoolCountBeforeRefreshFromSnodes: fewest } = SnodePoolConstants;
   try {

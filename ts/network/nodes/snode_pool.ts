@@ -41,7 +41,10 @@ export const SnodePool = {
   dropSnodeFromSwarmIfNeeded,
 };
 
-/** Uses the cached swarm while enough of its nodes are still in the pool. */
+/**
+ * Returns the nodes of a swarm. Uses the cached ones as long as enough of them are in the pool, and otherwise
+ * looks the swarm up again.
+ */
 async function getSwarmFor(id: string): Promise<Snode[]> {
   const keys = new Set(await getSwarmFromCacheOrDb(id));
   const nodes = getPoolInMemory().filter(({ pubkey_ed25519 }) => keys.has(pubkey_ed25519));

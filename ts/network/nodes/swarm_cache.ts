@@ -14,7 +14,7 @@ export async function getSwarmFromCacheOrDb(id: string): Promise<string[]> {
   return stored;
 }
 
-/** Returns null if the swarm is not cached. */
+/** Returns the number of nodes in a cached swarm, or null if it is not cached. */
 export function getCachedSwarmSizeForPubkey(id: string): number | null {
   return swarms.get(id)?.length ?? null;
 }

@@ -143,8 +143,8 @@ async function handleLostRelay(
 }
 
 /**
- * The node does not serve this swarm. It names other nodes, but could lie, so they are ignored and the swarm
- * is looked up again by the next request. Always throws.
+ * Handles the answer that a node does not belong to this swarm. The node names others, but could lie, so they
+ * are ignored, and the next request looks the swarm up again. Always throws.
  */
 async function handle421InvalidSwarm(answer: AskedNode): Promise<never> {
   const { destinationSnodeEd25519: snodeEd25519, associatedWith } = answer;

@@ -34,8 +34,9 @@ export function getOnionPathMinTimeout(): number {
 }
 
 /**
- * Calls during a build wait for that build. Without a network a build takes minutes, but callers stop waiting
- * after `offlinePatience`. Never rejects: callers check `onionPaths` afterwards.
+ * Builds new paths. If a build is running already, waits for that one. Without a network a build takes
+ * minutes, but this function stops waiting after `offlinePatience`. Never rejects: callers check `onionPaths`
+ * afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();

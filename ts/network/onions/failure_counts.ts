@@ -22,13 +22,13 @@ export function resetPathFailureCount(): void {
   uselessAnswers.clear();
 }
 
-/** Call it when the path has returned a readable answer. */
+/** Resets the failures of a path. Call it when the path has returned a readable answer. */
 export function restoreTrustInPath(guardKey: string): void {
   unreachedNodes.delete(guardKey);
   uselessAnswers.delete(guardKey);
 }
 
-/** Returns the new count. */
+/** Adds a failure and returns the new count. */
 export function countFailure(counts: Map<string, number>, key: string): number {
   const count = (counts.get(key) ?? 0) + 1;
   counts.set(key, count);

@@ -11,13 +11,13 @@ export function isNetworkOnline(): boolean {
 }
 
 /**
- * True once a request has shown that there is no network. Before the first answer of a run, nothing is known.
+ * Returns true if a request has shown that there is no network. Returns false as long as that is unknown.
  */
 export function isNetworkGone(): boolean {
   return isGone;
 }
 
-/** Resolves at once if the network answers already. */
+/** Resolves when there is a network, at once if there is one already. */
 export function waitForNetwork(): Promise<void> {
   if (isOnline) return Promise.resolve();
   return new Promise(resolve => {
@@ -34,7 +34,10 @@ export function getNetworkStatus() {
   return { isOnline, onionPaths };
 }
 
-/** Returns true if the status has changed. `isSure` is false if only one host could not be reached. */
+/**
+ * Stores whether there is a network, and returns true if that has changed. `isSure` is false if only one host
+ * could not be reached.
+ */
 export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   isGone = !isOnlineNow && (isGone || isSure);
   if (isOnline === isOnlineNow) return false;

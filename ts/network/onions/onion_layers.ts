@@ -39,7 +39,7 @@ export async function buildOnionGuardNodePayload(
   return encodeCiphertextPlusJson(outermost.ciphertext, nameEphemeralKey(outermost));
 }
 
-/** `next` names the receiver of the inner layer. */
+/** Adds a layer for one node of the path. `next` tells that node where to send the inner layer. */
 export function encryptForRelayV2(
   relayX25519: string,
   next: object,
@@ -58,7 +58,9 @@ export async function seal(
   return layer;
 }
 
-/** Format: 32 bits with the payload's length (little-endian), the payload, then the record as JSON. */
+/**
+ * Encodes a payload and a record: 32 bits with the payload's length (little-endian), the payload, then JSON.
+ */
 export function encodeCiphertextPlusJson(
   payload: Uint8Array,
   record: object,

@@ -58,8 +58,8 @@ async function getOnionPath({
 }
 
 /**
- * `ed25519Key` may belong to any node of the path. It is unknown which node is at fault, so each relay gets a
- * failure, too. The guard is dropped together with the path.
+ * Counts a failure of a path, and drops the path with its guard after too many. It is unknown which node is
+ * at fault, so each relay gets a failure, too. `ed25519Key` may belong to any node of the path.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
   // the guard of a path may also be a relay in another one, which has not failed

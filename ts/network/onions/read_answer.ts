@@ -87,7 +87,7 @@ export async function processOnionResponseV4(
   return { bodyBinary };
 }
 
-/** `ciphertext` is base64 text, or a JSON record with that text as `result`. */
+/** Decrypts an answer. `ciphertext` is base64 text, or a JSON record with that text as `result`. */
 export async function decodeOnionResult(symmetricKey: Bytes, ciphertext: string) {
   const ciphertextBuffer = await callUtilsWorker(
     'fromBase64ToArrayBuffer',
@@ -101,7 +101,10 @@ export async function decodeOnionResult(symmetricKey: Bytes, ciphertext: string)
   };
 }
 
-/** Blames the path if the answer cannot be decrypted, since then it is not from the destination. */
+/**
+ * Runs `open`, which decrypts an answer. If that fails, counts it against the path, since the answer is not
+ * from the destination.
+ */
 async function openOrBlame<T>({ nodePath }: PathResponse, open: () => Promise<T>): Promise<T> {
   const guardKey = nodePath[0].pubkey_ed25519;
   try {

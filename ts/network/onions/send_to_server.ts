@@ -31,8 +31,8 @@ export function getMinTimeoutForTolvan(): number {
 }
 
 /**
- * Resolves to null after a failure, unless `throwErrors` is set. `destinationX25519Key` is in hex,
- * `timeoutMs` applies to each attempt, `caller` is named in log lines.
+ * Sends a request to a server. Resolves to null after a failure, unless `throwErrors` is set.
+ * `destinationX25519Key` is in hex, `timeoutMs` applies to each attempt, `caller` is named in log lines.
  */
 export async function sendViaOnionV4ToNonSnodeWithRetries(
   destinationX25519Key: string,
@@ -79,7 +79,7 @@ export async function sendViaOnionV4ToNonSnodeWithRetries(
   return null;
 }
 
-/** Resolves to undefined if there is no path and none can be built. */
+/** Returns an onion path, or undefined if there is none and none can be built. */
 export async function getOnionPathForSending(): Promise<Snode[] | undefined> {
   try {
     return await OnionPaths.getOnionPath();
@@ -104,7 +104,7 @@ function readResult(answer: ServerReply, { method, endpoint }: V4Request, url: U
   return result;
 }
 
-/** Returns normally for success and for errors that the caller handles itself. */
+/** Throws if the request has failed, except for failures that the caller handles itself. */
 function throwUnlessFinal({ status_code: status, body }: OnionV4Result, url: URL): void {
   const isOk = status >= 200 && status <= 299;
   const text = (body as { plainText?: string } | null)?.plainText;

@@ -21,7 +21,7 @@ export function endpointRequiresDecoding(endpoint: string): string {
   return endpoint.includes(DECODED_ENDPOINT) ? decodeURIComponent(endpoint) : endpoint;
 }
 
-/** Leaves out the URL's fragment, which may contain keys. */
+/** Builds a request to this URL. Leaves out the URL's fragment, which may contain keys. */
 export function buildSendViaOnionPayload(
   url: URL,
   { method = 'GET', headers = {}, body }: ServerFetchOptions,

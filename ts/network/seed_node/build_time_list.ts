@@ -8,7 +8,7 @@ import { type ServiceNodeFromSeed, ServiceNodesWithHeightSchema } from './seed_n
 
 const SECONDS_PER_BLOCK = 120;
 
-/** Leaves out nodes whose announced end has passed since the list was made. */
+/** Returns the nodes in the list, without those that have probably left the network since it was made. */
 export async function loadSnodePoolFromAsset(): Promise<ServiceNodeFromSeed[]> {
   const file = await getMainProcess().call('load-service-nodes-cache');
   if (!file?.text || !file.modifiedAtMs || !Number.isFinite(file.modifiedAtMs)) {

@@ -17,7 +17,7 @@ export const SeedNodeAPI = {
   getMinTimeout,
 };
 
-/** Returns the nodes in random order. */
+/** Fetches the list of nodes, and returns it in random order. */
 async function fetchSnodePoolFromSeedNodeWithRetries(seedUrls: string[]): Promise<Snode[]> {
   try {
     const nodes = await allowOnlyOneAtATime('getSnodeListFromSeednode', () => fetchList(seedUrls));
@@ -42,7 +42,9 @@ function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
   });
 }
 
-/** Uses the first valid answer. If there is none, uses the list shipped with the application. */
+/**
+ * Asks all seed nodes, and returns the first valid list. If there is none, returns the list shipped with us.
+ */
 async function fetchSnodePoolFromSeedNodeRetryable(
   seedUrls: string[],
 ): Promise<ServiceNodeFromSeed[]> {

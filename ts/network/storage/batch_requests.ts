@@ -19,13 +19,13 @@ import {
 } from './sub_requests/snode_api_sub_request';
 import { type SnodeRpcCall, VessaRpc } from './vessa_rpc';
 
-/** Leaves out keys, ids and signatures. */
+/** The parameters of requests that may be logged. They contain no keys, ids or signatures. */
 const LOGGED_PARAMS = [
   ...['namespace', 'timestamp', 'ttl', 'last_hash', 'max_size'],
   ...['messages', 'expiry', 'extend', 'shorten', 'endpoint'],
 ];
 const ASKED_FOR_TIME = 3;
-/** Stricter than the nodes' own limit. */
+/** Our clock counts as wrong if it differs more than this. Stricter than the nodes' own limit. */
 const CLOCK_TOLERANCE = 30 * DURATION.SECONDS;
 
 /** A sequence stops at its first failure, a batch does not. */
@@ -50,7 +50,7 @@ type BatchCall = SnodeRpcCall & {
   onResults?: (results: SubRequestResult[]) => Promise<void>;
 };
 
-/** Signs the requests for each call, because nodes refuse old timestamps. */
+/** Signs the requests and sends them. Sign them again for each call, because nodes refuse old timestamps. */
 async function doUnsignedSnodeBatchRequestNoRetries({
   unsignedSubRequests,
   ...call
@@ -75,7 +75,10 @@ async function signSubRequests(subRequests: SnodeAPISubRequest[]): Promise<Built
   return built;
 }
 
-/** Returns the results in the order of the requests. Throws if one of them shows that the node failed. */
+/**
+ * Sends signed requests. Returns their results in the same order. Throws if one shows that the node has
+ * failed.
+ */
 async function doSnodeBatchRequestNoRetries({
   method,
   subRequests,

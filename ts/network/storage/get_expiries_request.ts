@@ -16,7 +16,7 @@ export interface FetchedExpiry {
 
 const GET_EXPIRIES_TIMEOUT = 10_000;
 
-/** Returns the current time for messages that the swarm does not have. */
+/** Returns when our swarm deletes these messages: now for those that it does not have any more. */
 export async function getExpiriesFromSnode({
   messagesHashes,
 }: {
@@ -38,7 +38,8 @@ export async function getExpiriesFromSnode({
 }
 
 /**
- * Nodes do not sign this answer, so a second node is asked about messages that the first one does not have.
+ * Asks a node for the expiry times. Nodes do not sign this answer, so a second one is asked about messages
+ * that the first one does not have.
  */
 async function getExpiriesFromNodesNoRetries(
   firstNode: Snode,

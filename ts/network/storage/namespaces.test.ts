@@ -15,7 +15,7 @@ test.each([
   );
 });
 
-test('tells the kinds of namespaces apart', () => {
+test('distinguishes the namespaces of accounts, groups and their configuration', () => {
   const known: number[] = [0, 2, 3, 4, 5, -11, 11, 12, 13, 14, 1];
   expect(known.filter(SnodeNamespace.isUserConfigNamespace)).toEqual([2, 3, 4, 5]);
   expect(known.filter(SnodeNamespace.isGroupConfigNamespace)).toEqual([12, 13, 14]);

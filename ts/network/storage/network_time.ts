@@ -64,7 +64,7 @@ export const NetworkTime = {
 
 export const GetNetworkTime = { handleTimestampOffsetFromNetwork };
 
-/** In milliseconds. */
+/** Returns the network's time in milliseconds. */
 function now(): number {
   return Date.now() - getLatestTimestampOffset();
 }
@@ -102,8 +102,8 @@ function handleJump(): void {
 }
 
 /**
- * If the clock went back, or a wrong clock is right now, somebody has set it. Otherwise the computer has
- * slept.
+ * Guesses the new offset after a jump of the clock. If the clock went back, or was wrong before and is right
+ * now, somebody has set it. Otherwise the computer has slept, and the old offset is still right.
  */
 function guessOffsetAfter(jump: number, offset: number): number {
   const wasSet = jump < 0 || Math.abs(offset + jump) < Math.abs(offset);
@@ -124,7 +124,7 @@ function readNewestOffsets(): number[] | undefined {
   return newestOfNodes.size < FEWEST_NODES ? undefined : [...newestOfNodes.values()];
 }
 
-/** `request` is named in log lines. */
+/** Adds the offset from a node's answer. `request` is named in log lines. */
 function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
   const wasKnown = isKnown();
   const previous = answers.toArray().at(-1)?.offset;
@@ -142,7 +142,7 @@ function setLatestTimestampOffset(offset: number, request: string, nodeKey: stri
   }
 }
 
-/** Ignores values that cannot be a node's time. */
+/** Adds the time in a node's answer. Ignores values that cannot be a time. */
 function handleTimestampOffsetFromNetwork(
   request: string,
   snodeTimestamp: unknown,

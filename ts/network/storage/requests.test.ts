@@ -217,7 +217,7 @@ test('can send requests without onion paths for debugging', async () => {
   }
 });
 
-test('requests that could not be right are refused at once', () => {
+test('throws for requests with missing keys or a wrong receiver, before anything is sent', () => {
   const none = { messagesHashes: [] };
   const { groupPk, secretKey } = group;
   const nobody = { secretKey: null, authData: null };
@@ -258,7 +258,7 @@ test('requests that could not be right are refused at once', () => {
   }
 });
 
-test('group keys are stored before everything else, and read after it', () => {
+test('stores the keys of a group first, and retrieves them last', () => {
   const orders = [
     new RetrieveGroupSubRequest({
       namespace: 12,

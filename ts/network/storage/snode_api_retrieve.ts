@@ -42,7 +42,7 @@ const RETRIEVE_TIMEOUT = 10_000;
 
 export const SnodeAPIRetrieve = { retrieveNextMessagesNoRetries, buildRetrieveRequest };
 
-/** Also extends the expiry of the configuration messages in `configHashesToBump`. */
+/** Retrieves new messages. Also extends the expiry of the configuration messages in `configHashesToBump`. */
 async function retrieveNextMessagesNoRetries(
   targetNode: Snode,
   associatedWith: string,
@@ -156,7 +156,7 @@ async function buildBump(messagesHashes: string[], pubkey: string, ourPubkey: st
   });
 }
 
-/** Only the first result must be a success. If a later one failed, the others are still used. */
+/** Throws if the first result is a failure. If only a later one has failed, the others are still used. */
 function checkResults(results: SubRequestResult[], namespaceCount: number, { ip, port }: Snode) {
   const node = `${ip}:${port}`;
   const fail = (reason: string) => {

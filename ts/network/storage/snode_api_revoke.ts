@@ -9,7 +9,7 @@ interface RevokeChange {
 
 export const SnodeAPIRevoke = { getRevokeSubaccountParams };
 
-/** Leaves out the request for a kind of change that is not needed. */
+/** Builds the requests that revoke and restore access. Each is undefined if it would contain no members. */
 async function getRevokeSubaccountParams(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,

@@ -28,7 +28,7 @@ const deletions = z
 
 export type SwarmDeletions = z.infer<typeof deletions>;
 
-/** Returns undefined if the answer has another format. */
+/** Reads the entries of an answer to a deletion. Returns undefined if the answer has another format. */
 export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
   return safeParseWithSchema(deletions, swarm).data;
 }
@@ -67,7 +67,7 @@ export async function getKeysOfSwarm(id: string): Promise<string[]> {
   return (await SnodePool.getSwarmFor(id)).map(({ pubkey_ed25519 }) => pubkey_ed25519);
 }
 
-/** Returns false for malformed keys and signatures. */
+/** Returns true if the node has signed this text. Returns false for malformed keys and signatures. */
 export async function isSignedByNode(nodeKey: string, text: string, signature: string) {
   const sodium = await getSodiumRenderer();
   try {

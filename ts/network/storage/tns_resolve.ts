@@ -44,7 +44,7 @@ async function getVessaIDForTnsName(name: string): Promise<string> {
   return toHex(accountId);
 }
 
-/** Resolves to null if the name is not registered. */
+/** Returns the chain's entry for a name, or null if the name is not registered. */
 async function findEntry(nameHash: string): Promise<string | null> {
   try {
     return await retry(() => agreeOnEntry(nameHash), {

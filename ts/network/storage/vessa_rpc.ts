@@ -33,7 +33,7 @@ async function snodeRpcNoRetries({
   }
 }
 
-/** For debugging only, because the node sees our address. */
+/** Sends the request without an onion path. For debugging only, because the node sees our address. */
 async function askDirectly({ targetNode, timeoutMs }: SnodeRpcCall, body: string) {
   const url = `https://${targetNode.ip}:${targetNode.port}/storage_rpc/v1`;
   log.warn(`insecureNodeFetch => doRequest of ${url}`);

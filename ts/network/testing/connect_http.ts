@@ -12,7 +12,7 @@ import { makeTlsProfiles } from '../../node/settings/tls_profiles';
 import type { Deployment } from '../../shared/deployment';
 import { openHttp } from '../page_http';
 
-/** Returns a function that disconnects. */
+/** Connects the HTTP client. Returns a function that disconnects it. */
 export async function connectHttp(
   deployment: Pick<Deployment, 'SEED_CERTIFICATES'>,
 ): Promise<() => Promise<void>> {
@@ -33,7 +33,7 @@ export async function connectHttp(
   return () => client.close();
 }
 
-/** No caller would get this error, so throw it where it ends the test. */
+/** Lets the test fail with an error that no caller would get. */
 function reportError(error: unknown): void {
   queueMicrotask(() => {
     throw error;

@@ -108,7 +108,7 @@ async function send(): Promise<void> {
   if (results) report.sent.push({ to, hash: results[0].body.hash as string });
 }
 
-/** Returns true if there were new messages. */
+/** Retrieves our new messages. Returns true if there were any. */
 async function readNew(): Promise<boolean> {
   const us = client.accountId;
   const results = await tryUntilAnswered('retrieves', async () =>

@@ -3,7 +3,7 @@ import { type GroupAdminDetails, requireAdminKey } from './require_admin_key';
 
 export const DeleteGroupHashesFactory = { makeGroupHashesToDeleteSubRequest };
 
-/** Returns undefined if there is nothing to delete. */
+/** Builds the request that deletes messages of a group. Returns undefined if there are none to delete. */
 function makeGroupHashesToDeleteSubRequest({
   messagesHashes,
   group,

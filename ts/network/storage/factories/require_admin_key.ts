@@ -5,7 +5,9 @@ import type { GroupDetailsNeededForSignature } from '../signature/snode_group_si
 
 export type GroupAdminDetails = Pick<GroupDetailsNeededForSignature, 'pubkeyHex' | 'secretKey'>;
 
-/** Throws if we are no admin. `caller` and `pending` are named in the message. */
+/**
+ * Returns the group's id and secret key. Throws if we are no admin. The error names `caller` and `pending`.
+ */
 export function requireAdminKey(group: GroupAdminDetails, caller: string, pending: string) {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
   const { secretKey } = group;

@@ -46,7 +46,7 @@ export const StoreGroupRequestFactory = {
   makeStoreGroupKeysSubRequest,
 };
 
-/** Returns one request for each message that is not null, in the given order. */
+/** Encrypts the messages, and builds a request for each. Skips those that are null. */
 async function makeGroupMessageSubRequest(
   updateMessages: Array<MessageForGroup | null | undefined>,
   { authData, secretKey }: Pick<GroupDetailsNeededForSignature, 'authData' | 'secretKey'>,
@@ -100,7 +100,7 @@ async function encryptForGroup(messages: MessageForGroup[], groupPk: GroupPubkey
   return encryptedData;
 }
 
-/** Ignores changes in other namespaces. */
+/** Builds the requests that store changed configuration. Ignores changes in other namespaces. */
 function makeStoreGroupConfigSubRequest({
   group,
   pendingConfigData,
@@ -118,7 +118,7 @@ function makeStoreGroupConfigSubRequest({
   );
 }
 
-/** Stores the keys that new members need for older messages. */
+/** Builds the request that stores the keys with which new members can read older messages. */
 function makeStoreGroupKeysSubRequest({
   encryptedSupplementKeys,
   group,

@@ -18,7 +18,7 @@ interface NewRights {
 
 const SEED_BYTES = 32;
 
-/** Contains the member's credentials for the group's swarm. */
+/** Returns the fields of an invitation, with the member's credentials for the group's swarm. */
 export async function getGroupInviteMessage({ groupPk, groupName, secretKey, member }: NewRights) {
   if (UserUtils.isUsFromCache(member)) {
     throw new Error('getGroupInviteMessage: we cannot invite ourselves');
@@ -38,7 +38,7 @@ export async function getGroupInviteMessage({ groupPk, groupName, secretKey, mem
   };
 }
 
-/** Contains the seed of the group's key, so it needs no signature. */
+/** Returns the fields of a promotion. It contains the seed of the group's key, so it needs no signature. */
 export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, member }: NewRights) {
   if (UserUtils.isUsFromCache(member)) {
     throw new Error('getGroupPromoteMessage: we cannot promote ourselves');
@@ -52,7 +52,7 @@ export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, me
   };
 }
 
-/** These messages never disappear. */
+/** Returns the fields that both messages have. They never disappear. */
 async function describeSender() {
   return {
     userProfile: await UserUtils.getOurProfile(),

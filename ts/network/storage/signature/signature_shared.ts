@@ -12,7 +12,7 @@ export interface TimedRequest {
 
 export const SignatureShared = { getVerificationDataForStoreRetrieve, getSnodeSignatureShared };
 
-/** Leaves out the default namespace. */
+/** Returns the text to sign, with the current time. The text does not contain the default namespace. */
 function getVerificationDataForStoreRetrieve({ method, namespace }: TimedRequest) {
   const signatureTimestamp = NetworkTime.now();
   const writtenNamespace = namespace === SnodeNamespaces.Default ? '' : namespace;
@@ -20,7 +20,7 @@ function getVerificationDataForStoreRetrieve({ method, namespace }: TimedRequest
   return { toSign, signatureTimestamp };
 }
 
-/** `privKey` has 64 bytes. */
+/** Signs a request with the current time. `privKey` has 64 bytes. */
 async function getSnodeSignatureShared({
   privKey,
   ...request
@@ -30,7 +30,7 @@ async function getSnodeSignatureShared({
   return { timestamp: signatureTimestamp, signature };
 }
 
-/** Returns the signature in base64. `caller` is named in log lines. */
+/** Signs the data. Returns the signature in base64. `caller` is named in log lines. */
 export async function signWithEd25519(
   data: string | Uint8Array,
   secretKey: Uint8Array,

@@ -48,7 +48,7 @@ async function getSnodeGroupSignature({
   return { ...signed, timestamp: signatureTimestamp, pubkey };
 }
 
-/** The signature does not cover the timestamp. */
+/** Signs the deletion of messages as an admin. The signature does not cover the timestamp. */
 async function getGroupSignatureByHashesParams({
   messagesHashes,
   method,
@@ -106,7 +106,7 @@ async function signDataWithAdminSecret(
   return { signature: await signWithEd25519(data, group.secretKey, 'signDataWithAdminSecret') };
 }
 
-/** The signature shows that we are a member, but not which one. */
+/** Signs with our credentials. The signature shows that we are a member, but not which one. */
 function signAsMember(groupPk: string, toSign: Uint8Array, authData: Uint8Array) {
   return MetaGroupWrapperActions.swarmSubaccountSign(groupPk as GroupPubkeyType, toSign, authData);
 }
