@@ -1,6 +1,6 @@
 /**
- * Which rooms of ts/ each room may import, besides itself. `npm run fix` writes this table into biome.json,
- * and `npm run check` checks the imports against it.
+ * The folders directly in `ts/` are called rooms. This table lists which other rooms each of them may import.
+ * `npm run fix` writes it into biome.json, and `npm run check` checks the imports against it.
  */
 import { readFileSync, writeFileSync } from 'node:fs';
 

@@ -17,7 +17,9 @@ import type {} from '../ts/mains/main_bridge';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 
 const PATIENCE_MS = 20_000;
-/** A network that is given but not there: the application does not start one of its own. */
+/**
+ * The address of a network that doesn't exist. Without any address, the application would start a network.
+ */
 const NO_NETWORK = { deployment: { SEED_URLS: ['http://127.0.0.1:9/'] } };
 
 export interface ApplicationOptions {
@@ -37,15 +39,15 @@ export interface Application {
   home: string;
   userDataPath: string;
   process: ChildProcess;
-  /** With the exit code. */
+  /** Resolves to the exit code when the application has ended. */
   exited: Promise<number | null>;
-  /** The page of this name, once its scripts have run. */
+  /** Waits until the scripts of the page with this name have run, and returns the page. */
   findPage(name: 'background' | 'password' | 'about'): Promise<Page>;
   /** Waits for a restart and connects to the windows of the new process. Call it before the restart. */
   attachAfterRestart(): Promise<Browser>;
-  /** Quits it like the operating system. Resolves to the exit code and keeps the folder. */
+  /** Ends the application as the operating system does. Resolves to the exit code, and keeps the folder. */
   end(): Promise<number | null>;
-  /** Kills it and deletes its folder. */
+  /** Ends the application and deletes its folder. */
   stop(): Promise<void>;
 }
 
@@ -76,7 +78,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       const page = await waitFor(`page "${name}"`, () =>
         connected.contexts()[0].pages().find(isWanted),
       );
-      // otherwise the tool would answer the browser's questions itself
+      // without a listener, the test library would close the browser's dialogs itself
       page.on('dialog', () => {});
       await page.waitForLoadState('load');
       return page;
@@ -114,7 +116,10 @@ async function attach(portFile: string): Promise<Browser> {
   return chromium.connectOverCDP(`http://127.0.0.1:${await waitForPort(portFile)}`);
 }
 
-/** The file is there before its content is. */
+/**
+ * Resolves to the port for connecting to the browser. The browser writes it to the file a moment after
+ * creating it.
+ */
 export function waitForPort(portFile: string): Promise<string> {
   return waitFor('window', async () => {
     const content = await readFile(portFile, 'utf8').catch(() => '');

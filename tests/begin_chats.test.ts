@@ -53,7 +53,7 @@ const getSwarmStore = () => network.nodes[0].context.messages;
 
 const countStored = (id: string) => [...getSwarmStore().listAfter(id, 0, '')].length;
 
-/** Leaves messages of that account in our swarm. */
+/** Stores messages from this test account in our swarm. */
 async function receive(author: number, contents: Parameters<typeof seal>[2]): Promise<void> {
   const us = await inbox.page.evaluate(() => window.inbox.ourId());
   const storedAt = Date.now();
@@ -93,7 +93,7 @@ test('an account id in capitals opens the existing chat', async () => {
   expect(await page.getByTestId('chat-list').getByText('Bisi').count()).toBe(1);
 });
 
-test('a look-up that ends after leaving the page opens nothing', async () => {
+test('opens no chat if the user leaves the page before the look-up ends', async () => {
   const { page } = inbox;
   const delay = { on: 'POST /evm', delayMs: 1500 };
   network.faults.add(delay);
@@ -106,7 +106,7 @@ test('a look-up that ends after leaving the page opens nothing', async () => {
   await openChat('Chidi');
   network.faults.clear();
   await page.keyboard.press('Control+Shift+m');
-  // After too many requests the chain does not answer, which does not mean that the line is free.
+  // After too many requests the chain does not answer, which does not mean that nobody owns the Zeltoline.
   network.faults.add({ on: 'POST /evm', status: 429, body: {}, times: 1 });
   await field('Enter a Zeltoline').fill('09 123 456 789');
   await page.keyboard.press('Enter');
@@ -136,7 +136,7 @@ test('opens a new group and a joined community', async () => {
   await openChat('lounge');
 });
 
-test('reports what fails without a network, and can repeat it when the network is back', async () => {
+test('shows an error if an action fails without a network, and carries it out at the next try', async () => {
   const { page } = inbox;
   const note = () => page.locator('[id^=msg-]', { hasText: 'a slip' });
   const line = 'Zeltoline 09 123 456 789';
@@ -201,7 +201,7 @@ test('reports what fails without a network, and can repeat it when the network i
         const name = 'editProfilePictureModal';
         const dialog = { name, options: { conversationId } } as const;
         await page.evaluate(what => window.inbox.openDialog(what), dialog);
-        // in tests, a picture is there at once
+        // in tests, this click adds a picture without opening the file dialog
         await page.getByTestId('image-upload-section').click();
       },
       start: () => page.getByRole('dialog').getByRole('button', { name: 'Save' }).click(),
@@ -220,7 +220,7 @@ test('reports what fails without a network, and can repeat it when the network i
   }
 });
 
-test('finishes what was started without a network as soon as it is back', async () => {
+test('finishes actions that were started without a network as soon as it is back', async () => {
   const { page } = inbox;
   const stranger = await makeTestAccount(STRANGER);
   await receive(STRANGER, [{ dataMessage: { body: 'may I?' } }]);

@@ -33,7 +33,7 @@ beforeAll(async () => {
   await inbox.page.evaluate(id => window.clocked.trust(id), bisi);
 });
 
-/** Bisi sends it, and her clock is right. */
+/** Stores messages from Bisi in our swarm. Her clock is right. */
 async function receive(contents: SentContent[]): Promise<void> {
   const storedAt = Date.now();
   for (const [index, data] of (await seal(BISI, us, contents)).entries()) {
@@ -48,7 +48,9 @@ async function receive(contents: SentContent[]): Promise<void> {
   }
 }
 
-/** With the hours that are left of each countdown. */
+/**
+ * Returns a text for each message: its content, the remaining hours of its timer, and whether it has a file.
+ */
 async function look(): Promise<string[]> {
   const messages = await inbox.page.evaluate(id => window.clocked.look(id), bisi);
   return messages.map(({ text, expiresAt, hasFile }) => {

@@ -29,7 +29,7 @@ const clocked = {
     const { fileUrl: url } = (await uploadFileToFsWithOnionV4(encryptedData))!;
     return { url, key: [...encryptionKey], size: data.length };
   },
-  /** The oldest first. */
+  /** Returns the messages of a conversation, the oldest first. */
   async look(conversationId: string) {
     const what = { conversationId, limit: 100, skipTimerInit: true };
     const messages = (await StoredMessages.getLastMessagesByConversation(what)).reverse();

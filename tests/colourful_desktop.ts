@@ -10,7 +10,9 @@ const SETTINGS = {
 const DARK = 1;
 const LIGHT = 2;
 
-/** For applications that start after it. It begins light. */
+/**
+ * Starts the simulated desktop, with light colours at first. Only applications that start later can see it.
+ */
 export async function startColourfulDesktop() {
   const stopBus = await startTestBus();
   const desktop = await Bus.open('session');

@@ -9,7 +9,7 @@ import { Inbox } from './inbox';
 import { startNotifications } from './notifications';
 import { sharePeople } from './shared_inbox';
 
-/** Three windows on a busy machine. */
+/** How long a test with three windows may take on a busy machine, in milliseconds. */
 const PATIENCE = 180_000;
 
 let desktop: Awaited<ReturnType<typeof startNotifications>>;
@@ -63,7 +63,7 @@ async function waitForAll(ours: string[], theirs: string[]): Promise<void> {
 }
 
 test(
-  'what people write, answer, feel, read and take back is on all three devices',
+  'shows messages, replies, reactions, read receipts and deletions on all three devices',
   async () => {
     await act(phone, 'write', 'Shall we meet?');
     await act(phone, 'write', 'oops');
@@ -88,7 +88,7 @@ test(
 );
 
 test(
-  'a message that disappears goes everywhere at once',
+  'removes a disappearing message from all devices at the same time',
   async () => {
     // Writing also marks earlier messages as read. Wait until that has been sent.
     await act(laptop, 'read');
@@ -114,7 +114,7 @@ test(
 );
 
 test(
-  'deleted, cleared and expired messages leave no word on any device',
+  'deleted, cleared and expired messages leave no trace on any device',
   async () => {
     const { page } = phone;
     const ways: Array<[word: string, letGo: () => unknown]> = [

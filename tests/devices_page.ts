@@ -29,7 +29,7 @@ async function find(id: string, text: string): Promise<MessageModel> {
 function findInside(value: unknown, word: string, place: string): string[] {
   if (typeof value === 'string') return value.includes(word) ? [place] : [];
   if (typeof value !== 'object' || value === null) return [];
-  // sets and maps
+  // true for sets and maps
   const entries =
     'values' in value ? [...(value as Set<unknown>).values()].entries() : Object.entries(value);
   return [...entries].flatMap(([name, inner]) => findInside(inner, word, `${place}.${name}`));
@@ -57,7 +57,7 @@ const chat = {
     await deleteMessagesEverywhere(getConvo(id), [await find(id, text)]);
   },
   clear: clearConversation,
-  /** Downloads their files automatically. */
+  /** Trusts the contact, so that their files are downloaded automatically. */
   async trust(id: string): Promise<void> {
     getConvo(id).setIsTrustedForAttachmentDownload(true);
     await getConvo(id).commit();
@@ -81,7 +81,9 @@ const chat = {
       fromCurrentDevice: true,
     });
   },
-  /** A line for each message that has a text, or had one. */
+  /**
+   * Returns a text for each message, with its status and reactions. Returns "deleted" for deleted messages.
+   */
   async look(id: string): Promise<string[]> {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return (await readMessages(id)).flatMap(message => {

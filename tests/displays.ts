@@ -1,7 +1,10 @@
 import { availableParallelism } from 'node:os';
 import { openDisplay } from './display';
 
-/** One for each test file that runs at a time: windows of one screen share the focus and the clipboard. */
+/**
+ * Starts a virtual screen for each test file that runs at the same time, because the windows of one screen
+ * share the focus and the clipboard.
+ */
 export default async function startDisplays() {
   const displays = await Promise.all(Array.from({ length: availableParallelism() }, openDisplay));
   process.env.TEST_DISPLAYS = displays.map(({ name }) => name).join(' ');

@@ -14,7 +14,7 @@ import shareBuilds from './shared_builds';
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 
-/** A test waits for another process's build no longer than for its own. */
+/** How long a test waits for a build that another process has started. */
 const PATIENCE_MS = 80_000;
 
 /**

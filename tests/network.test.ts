@@ -79,7 +79,7 @@ test('sends a message through three relays to the recipient’s swarm', async ()
 
 test('delivers messages while relays fail one by one and half of the nodes restart', async () => {
   const dead: NetworkNode[] = [];
-  // fewer than a swarm has nodes
+  // stops four relays: a swarm has five nodes, so at least one is left
   for (const position of [0, 1, 2, 0]) {
     const [path] = await readPathKeys();
     const relay = network.nodes.find(({ key }) => key === path[position])!;
@@ -102,7 +102,7 @@ test('ignores false keys from a single node', async () => {
   network.faults.add({ on: 'tavreld_request', change: withOtherKeys, times: 1 });
   const pool = await sender.page.evaluate(() => window.network.refreshPool());
   expect(new Set(pool)).toEqual(new Set(network.nodes.map(({ snode }) => snode)));
-  // the three that were asked first did not agree
+  // the first three answers differed, so more nodes were asked
   const lists = network.requests
     .slice(length)
     .filter(({ requests }) => requests?.[0].method === 'tavreld_request');

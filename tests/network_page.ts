@@ -17,7 +17,7 @@ import { retry } from '../ts/util/retry';
 import { fromBase64ToArray, toHex } from '../ts/util/string';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
 
-/** The requests themselves are not retried, so this does it. */
+/** How the functions below repeat their requests, which the application does not repeat itself. */
 const RETRIES = { name: 'request', retries: 9, minTimeout: 50, factor: 1 };
 
 const network = {
@@ -71,7 +71,7 @@ const network = {
     );
   },
 
-  /** All messages that our swarm has for us, the oldest first. */
+  /** Returns all messages that our swarm has for us, the oldest first. */
   async read() {
     const us = UserUtils.getOurPubKeyStrFromCache();
     const namespaces = [{ namespace: 0, lastHash: null }];

@@ -7,7 +7,7 @@ const SERVICE = {
   interface: 'org.freedesktop.Notifications',
 };
 
-/** For applications that start after it. */
+/** Starts the simulated desktop. Only applications that start later can see it. */
 export async function startNotifications() {
   const stopBus = await startTestBus();
   const desktop = await Bus.open('session');
@@ -31,9 +31,9 @@ export async function startNotifications() {
   });
   await desktop.claimName(SERVICE.interface);
   return {
-    /** Of all that were shown. */
+    /** The titles of all notifications so far, also of closed ones. */
     titles,
-    /** The texts of those that are still there. */
+    /** Returns the texts of the notifications that are still shown. */
     readShown: () => [...shown.values()].join(),
     clickLast: () =>
       desktop.signal({ ...SERVICE, member: 'ActionInvoked' }, 'us', titles.length, 'default'),

@@ -28,7 +28,7 @@ async function open(): Promise<Page> {
 }
 
 const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
-/** The stage that is there to stay: the one before may still be sliding out. */
+/** Finds the current stage. The previous one, which may still be sliding out, is inert. */
 const stage = (page: Page) => page.locator('main > :not([inert])');
 const findButton = (page: Page, name: string) =>
   stage(page).getByRole('button', { name, exact: true });

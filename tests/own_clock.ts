@@ -17,7 +17,7 @@ export function makeOwnClock() {
   const file = path.join(folder, 'ahead');
   const source = path.join(import.meta.dirname, 'own_clock.cpp');
   execFileSync('g++', ['-shared', '-fPIC', '-O1', '-o', library, source]);
-  /** In whole seconds, given in milliseconds. */
+  /** Sets by how many milliseconds the clock is ahead. Only whole seconds are allowed. */
   const setAhead = (ms: number) =>
     writeFileSync(file, new Uint8Array(new BigInt64Array([BigInt(ms)]).buffer), { flag: 'r+' });
   writeFileSync(file, new Uint8Array(8));

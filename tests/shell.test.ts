@@ -6,7 +6,7 @@ import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import { type Application, runProgram, startApplication } from './application';
 import { startTray } from './tray';
 
-// keys are slow to make on purpose, and far slower beside other work
+// Deriving a key from a password is slow on purpose, and much slower on a busy machine.
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let application: Application;
@@ -119,7 +119,7 @@ test('hides the window in the tray when it is closed, and shows it at a second s
   await tray.stop();
 });
 
-test('offers to clear the device after wrong passwords, and asks once', async () => {
+test('offers to clear the device after wrong passwords, and asks for confirmation only once', async () => {
   await application.end();
   application = await startApplication({ home: application.home });
   const page = await application.findPage('background');

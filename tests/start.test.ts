@@ -72,7 +72,7 @@ test('reloads a crashed page', async () => {
   const crash = page.waitForEvent('crash');
   session.send('Page.crash').catch(() => {});
   await crash;
-  // the tool takes a page that has crashed for lost
+  // The test library can't use a page after a crash, so connect to the browser again.
   const port = await waitForPort(
     path.join(inbox.application.userDataPath, 'browser/DevToolsActivePort'),
   );

@@ -8,7 +8,7 @@ import { DURATION } from '../ts/util/constants';
 import type {} from './devices_page';
 import { sharePeople } from './shared_inbox';
 
-/** Three windows on a busy machine. */
+/** How long a test with three windows may take on a busy machine, in milliseconds. */
 const PATIENCE = 180_000;
 /** The row "My status" after posting one. */
 const MINE = /^My status .*(now|ago)$/;
@@ -47,7 +47,7 @@ async function watch(page: Page, author: string, text: string): Promise<void> {
 }
 
 test(
-  'a status reaches everybody once, also from somebody who shared it offline and quit, and tells who has seen it',
+  'delivers each status once, even if it was shared offline before quitting, and shows who has seen it',
   async () => {
     const [amaka, bisi, offline] = inboxes.map(({ page }) => page);
     people.network.faults.add({ refuse: true });
@@ -98,7 +98,7 @@ test(
 );
 
 test(
-  'statuses outlast a restart, and nothing of them is left a day later',
+  'keeps statuses after a restart, and deletes them with their files after a day',
   async () => {
     const [amaka, bisi] = await Promise.all(inboxes.slice(0, 2).map(inbox => inbox.restart()));
     await inboxes[1].openSection('Status');

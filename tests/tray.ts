@@ -9,7 +9,7 @@ type MenuItem = [id: number, properties: Map<string, Variant>];
 
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 
-/** For applications that start after it. */
+/** Starts the simulated tray. Only an application that starts later can see it. */
 export async function startTray() {
   const stopBus = await startTestBus();
   const desktop = await Bus.open('session');
@@ -27,7 +27,7 @@ export async function startTray() {
   });
   await desktop.claimName(WATCHER);
   return {
-    /** Returns the labels, or an empty list without an icon. */
+    /** Returns the labels of the tray icon's menu, or an empty list if there is no icon. */
     async readMenu(): Promise<unknown[]> {
       if (!destination) return [];
       const menu = { destination, path: '/MenuBar', interface: 'com.canonical.dbusmenu' };

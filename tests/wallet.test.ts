@@ -1,4 +1,4 @@
-/** Money of two people, each in a window of their own: in, across and out, to the kobo. */
+/** Two people deposit, send and withdraw money, each in a window of their own. */
 import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -63,7 +63,7 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
 
 async function sendToBisi(amount: string): Promise<void> {
   await amaka.getByRole('button', { name: 'Send', exact: true }).click();
-  // A line whose record names Bisi although somebody else owns it.
+  // This Zeltoline's record names Bisi, although somebody else owns it. So her name must not be shown.
   await amaka.keyboard.type(FOREIGN_LINE);
   await amaka.getByText('On Zelto App', { exact: true }).waitFor();
   await amaka.getByLabel('Their Zeltoline').fill('');
@@ -147,7 +147,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByText('+₦4,950.00').waitFor();
 }, 120_000);
 
-test('the privacy settings sign this computer out and in again, and an open withdrawal goes on', async () => {
+test('signs out and in again in the privacy settings, and then finishes an open withdrawal', async () => {
   network.faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true });
   await withdraw('200.00', '150.00');
   await bisi.getByRole('button', { name: 'Settings', exact: true }).click();

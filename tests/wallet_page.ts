@@ -1,10 +1,10 @@
-/** Gives the account of the window a line and a password at the account service. */
+/** Registers the window's account at the account service, which gives it a Zeltoline. */
 import './inbox_page';
 import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { type ClaimedLine, claimLine, finishSignUp } from '../ts/network/account_service/sign_up';
 import { rememberZeltoAccount } from '../ts/network/account_service/stored_sign_in';
 
-/** Returns the line. */
+/** Returns the new Zeltoline. */
 async function openAccount(username: string, password: string): Promise<string> {
   const former = { privateKey: getCurrentRecoveryPhrase() } as ClaimedLine;
   const claimed = await claimLine(username, former);

@@ -45,7 +45,7 @@ export function getPluralString(token: PluralToken, locale: CrowdinLocale, count
   };
 }
 
-/** The texts contain the name of the network. Users know the name of the product. */
+/** Replaces the network's name in a text by the product's, which is the one that users know. */
 function renameProduct(text: string) {
   return text.replace(/\bVessa\b/g, 'Zelto App');
 }

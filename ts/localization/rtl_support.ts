@@ -1,4 +1,7 @@
-/** Reads the page's class, because only the main window is ever right to left. */
+/**
+ * Returns true if the page is right to left. Reads its class, because only the main window is ever right to
+ * left.
+ */
 export function isRtlBody(): boolean {
   return document.body.classList.contains('rtl');
 }

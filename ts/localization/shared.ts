@@ -40,7 +40,9 @@ export function getBrowserLocale(): string {
   return browserLocale;
 }
 
-/** Also supports languages that the browser lacks. */
+/**
+ * Returns the words and formats for dates in the user's language, even if the browser lacks that language.
+ */
 export function getTimeLocaleDictionary() {
   timeLocale ??= /^ha\b/.test(getUserLocale().replaceAll('_', '-'))
     ? getTimeLocale('ha')

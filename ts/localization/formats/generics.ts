@@ -27,7 +27,7 @@ export function formatTimeDurationMs(ms: number, options?: FormatDistanceStrictO
   });
 }
 
-/** For developers, in English. */
+/** Returns the distance of a time from now, such as "5 minutes", in English. For developers. */
 export function formatTimeDistanceToNow(
   seconds: number,
   options?: FormatDistanceStrictOptions,
@@ -38,7 +38,7 @@ export function formatTimeDistanceToNow(
   });
 }
 
-/** Returns at least one minute. */
+/** Returns a duration in days, hours or minutes, rounded up. Returns at least one minute. */
 export function formatRoundedUpDuration(ms: number): string {
   const locale = getTimeLocaleDictionary();
   if (ms >= DURATION.DAYS) {

@@ -3,15 +3,16 @@ import { DURATION } from '../../util/constants';
 import { hausa } from '../hausa_time';
 import { getBrowserLocale, getTimeLocaleDictionary } from '../shared';
 
-/** Its dates have the same order as Hausa dates. */
+/** The locale whose dates have their parts in the same order as Hausa dates. */
 const ORDER_OF_HAUSA = 'en-GB';
 
 /** Cached, because creating a format is much slower than using it. */
 const formats = new Map<Intl.DateTimeFormatOptions, Intl.DateTimeFormat>();
 
 /**
- * `options` must be a constant, since it is the key of the cache. A cached format would keep the old time
- * zone after the computer's changes, so the date is shifted and formatted as UTC.
+ * Formats a date in the user's language. `options` must be a constant, since it is the key of the cache. A
+ * cached format would keep the old time zone when the computer's changes, so the date is shifted and
+ * formatted as UTC.
  */
 export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptions): string {
   let format = formats.get(options);

@@ -2,7 +2,7 @@ import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { useOverlayChooseAction } from '../actions/start_conversation';
 import styles from './chats.module.css';
 
-/** Shown below the last chat. */
+/** The button for inviting friends and the note about encryption, below the last chat. */
 export function InviteFooter() {
   const { inviteAFriend } = useOverlayChooseAction();
   return (

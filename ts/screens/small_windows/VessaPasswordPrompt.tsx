@@ -23,7 +23,10 @@ interface VessaPasswordPromptProps {
   /** Rejects with an error text for the user. After a success this window closes. */
   onLogin: (passPhrase: string) => Promise<void>;
   clearLocalData: () => void;
-  /** Then there may be no password that opens the data. */
+  /**
+   * True if the database key was lost. Then maybe no password opens the data, so deleting them is offered at
+   * once.
+   */
   isKeyLost: boolean;
 }
 

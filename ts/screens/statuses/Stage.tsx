@@ -3,7 +3,7 @@ import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import styles from './stage.module.css';
 
-/** Dark in every theme, so that the card in the middle stands out. */
+/** The background of an open status. It is dark in every theme, so that the card in the middle stands out. */
 export function Stage({ children }: { children: ReactNode }) {
   return <div className={styles.stage}>{children}</div>;
 }

@@ -51,7 +51,7 @@ function AccountNumber() {
       await navigator.clipboard.writeText(line);
       ToastUtils.pushToastSuccess('copiedZeltoline', 'Zeltoline copied');
     } catch (error) {
-      log.error('[wallet] could not copy the line', error);
+      log.error('[wallet] could not copy the Zeltoline', error);
     }
   };
   return (

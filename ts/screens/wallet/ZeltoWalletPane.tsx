@@ -13,7 +13,10 @@ import { useWalletView, type WalletView } from './wallet_state';
 
 const PRODUCT_NAME = 'Zelto App';
 
-/** Always left to right, because the wallet's texts are English in every language. */
+/**
+ * The balance and the wallet's actions. Always left to right, because the texts are English in every
+ * language.
+ */
 export function ZeltoWalletPane() {
   return (
     <GroupedPane className={styles.pane} dir="ltr">

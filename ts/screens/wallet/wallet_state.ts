@@ -82,7 +82,10 @@ let lookTimer: ReturnType<typeof setInterval> | undefined;
 /** A time of `performance.now()`, since the computer's clock may be changed. */
 let lastLook = Number.NEGATIVE_INFINITY;
 
-/** Also checks for incoming money regularly while a part of the wallet is on the screen. */
+/**
+ * Calls the listener when the wallet's data change. Also checks for incoming money regularly while there is a
+ * listener, that is, while a part of the wallet is on the screen.
+ */
 function subscribeToWallet(listener: () => void): () => void {
   const unsubscribe = wallet.subscribe(listener);
   if (subscribers++ === 0) {

@@ -18,7 +18,7 @@ interface RadioDotProps {
   tabIndex?: number;
 }
 
-/** Without `onClick`, only shows the state of the radio button around it. */
+/** The dot of a radio button. Without `onClick`, it only shows the state of the element around it. */
 export function RadioDot({
   selected,
   isChosen = selected,

@@ -18,7 +18,7 @@ interface VessaRadioProps {
   inputName?: string;
 }
 
-/** Without `onClick`, only shows the state of the row around it. */
+/** A radio button with a label. Without `onClick`, it only shows the state of the row around it. */
 export function VessaRadio({
   label,
   value,

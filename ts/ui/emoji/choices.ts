@@ -5,8 +5,8 @@ let choices: EmojiChoices = {};
 let save: (choices: EmojiChoices) => void = () => {};
 
 /**
- * Call it before the first picker opens. `saveChoices` replaces the browser's storage, which is not
- * persistent.
+ * Sets the stored preferences, and the function that saves changes. Call it before the first picker opens.
+ * The picker itself would use the browser's storage, which is not persistent.
  */
 export function keepEmojiChoices(
   stored: EmojiChoices,

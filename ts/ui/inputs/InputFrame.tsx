@@ -1,4 +1,4 @@
-/** Shared by single-line and growing fields: the box, the button at its end and the error below. */
+/** The parts that all text fields share: the box, the button at its end, and the error below. */
 import type { ChangeEvent, CSSProperties, KeyboardEvent, ReactNode } from 'react';
 import { isEnterKey, isEscapeKey } from '../keyboard/key_predicates';
 import { SpacerMD } from '../layout/Spacer';
@@ -106,7 +106,10 @@ export function SimpleErrorItem({
   );
 }
 
-/** Not a type guard, because with a thousand texts that would make type checking a minute slower. */
+/**
+ * Returns true if there is an error. This is no type guard: with our thousand texts, one would make type
+ * checking a minute slower.
+ */
 export function hasError(error: ProvidedError): boolean {
   return typeof error === 'object' ? 'token' in error : Boolean(error);
 }

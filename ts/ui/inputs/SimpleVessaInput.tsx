@@ -42,7 +42,7 @@ export function SimpleVessaInput(props: SimpleVessaInputProps) {
   );
 }
 
-/** With the padding for dialogs. */
+/** A text field with the padding for dialogs. */
 export function ModalSimpleVessaInput(props: SimpleVessaInputProps) {
   return <SimpleVessaInput {...props} padding="var(--margins-sm) var(--margins-md)" />;
 }

@@ -14,7 +14,7 @@ interface SimpleVessaTextareaProps extends FieldProps {
   singleLine?: boolean;
 }
 
-/** Grows with its text up to twelve lines, and scrolls beyond. */
+/** A text field that grows with its text up to twelve lines. Longer texts scroll. */
 export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
   const { value, disabled, singleLine, padding = 'var(--margins-md)' } = props;
   const onEnterPressed = singleLine ? (props.onEnterPressed ?? (() => {})) : undefined;

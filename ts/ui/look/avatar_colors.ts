@@ -12,7 +12,7 @@ const AVATAR_PALETTES = [
 ] as const;
 type AvatarPalette = (typeof AVATAR_PALETTES)[number];
 
-/** Java's `String.hashCode`, which the application for phones uses. */
+/** Returns the same number as Java's `String.hashCode`, which the application for phones uses. */
 export function javaHashCode(text: string): number {
   let hash = 0;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(31, hash) + text.charCodeAt(i)) | 0;

@@ -22,7 +22,10 @@ export function keepWallpaperSharp(): void {
   listenToPixelRatio(() => applyWallpaper(checkDarkTheme(getTheme())));
 }
 
-/** Does not use the theme's variables: an image is a long text, and their rule is often written again. */
+/**
+ * Sets the variables for the wallpaper. They are separate from the theme's variables, which are often written
+ * again: the text of an image is long.
+ */
 export function applyWallpaper(isDark: boolean): void {
   // Windows without a keeper have no conversations.
   if (!getLookKeeper()) return;

@@ -26,8 +26,8 @@ export function VessaContextMenuContainerItemsCentered({ children }: { children:
 }
 
 /**
- * With `data-leaves-tab`, Tab moves the focus to another element beside the menu. With `data-scrolls`, the
- * menu scrolls if it is taller than the window, but can't have submenus.
+ * A context menu. With `data-leaves-tab`, Tab moves the focus to another element beside the menu. With
+ * `data-scrolls`, the menu scrolls if it is taller than the window, but can't have submenus.
  */
 export function Menu({ onVisibilityChange, ...props }: MenuProps) {
   const place = useRef<HTMLDivElement>(null);

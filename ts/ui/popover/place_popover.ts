@@ -65,7 +65,10 @@ export function placePopover(
   return { x, y, isBelow, tailOffset, anchorX, allowedArea: { minX, maxX, minY, maxY } };
 }
 
-/** If the box is too large, returns `min`. */
+/**
+ * Returns the nearest value between `min` and `max`. If the box is too large, `max` is less: then returns
+ * `min`.
+ */
 function keepInside(value: number, min: number, max: number): number {
   return Math.max(min, Math.min(value, max));
 }

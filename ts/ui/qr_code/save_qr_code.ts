@@ -4,7 +4,10 @@ import { log } from '../../util/logger';
 
 const USUAL_SIDE = 1000;
 
-/** Reads the code before the first `await`, because it may be removed from the page after that. */
+/**
+ * Saves a QR code as an image file. Reads it before the first `await`, because it may leave the page after
+ * that.
+ */
 export async function saveQRCodeAsPng(
   element: RefObject<Element | null>,
   fileName = 'qr-code.png',

@@ -42,7 +42,7 @@ export async function openGallery(): Promise<Gallery> {
   };
 }
 
-/** Playwright's own function cuts off a part of zoomed pages. */
+/** Takes a picture of the whole page. The library's own function cuts off a part of zoomed pages. */
 async function captureAll(page: Page): Promise<Buffer> {
   const session = await page.context().newCDPSession(page);
   const { contentSize, layoutViewport } = await session.send('Page.getLayoutMetrics');

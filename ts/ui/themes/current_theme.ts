@@ -14,7 +14,7 @@ const listeners = new Set<() => void>();
 export const getTheme = () => current.theme;
 export const getPrimaryColor = () => current.primaryColor;
 
-/** Only notifies the components. `showLook` also applies the style variables. */
+/** Stores the theme and notifies the components. Doesn't change the style variables; `showLook` does both. */
 export function setCurrentLook(look: Look): void {
   current = look;
   for (const listener of listeners) listener();

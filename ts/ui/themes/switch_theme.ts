@@ -72,7 +72,10 @@ export async function fitsDesktop(theme: ThemeId): Promise<boolean> {
   return keeper === undefined || !isThemeMismatched(theme, await keeper.prefersDark());
 }
 
-/** For users whose theme follows the desktop. Returns true if the theme had to be changed. */
+/**
+ * Switches between the light and the dark theme to match the desktop. Returns true if the theme had to be
+ * changed. Only for users whose theme follows the desktop.
+ */
 export async function ensureThemeConsistency(): Promise<boolean> {
   const keeper = getLookKeeper();
   return keeper !== undefined && matchDesktop(await keeper.prefersDark());

@@ -56,7 +56,7 @@ export function wallpaperCss(id: string, isDark: boolean): WallpaperStyle {
   }
 }
 
-/** Returns no layer if the tile could not be drawn. */
+/** Returns a layer that repeats the tile, or no layer if the tile could not be drawn. */
 function buildTile(url: string, side: number): Layer[] {
   return url ? [{ image: `url(${url})`, side }] : [];
 }

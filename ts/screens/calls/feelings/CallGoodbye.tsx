@@ -7,7 +7,7 @@ import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
 import { DURATION } from '../../../util/constants';
 import styles from './feelings.module.css';
 
-/** Includes the fade at the end. */
+/** How long the goodbye is shown, in milliseconds. Includes the fade at the end. */
 const SHOWN_FOR = 2650;
 
 /** Shows a goodbye after each call, also when nobody picked up. */

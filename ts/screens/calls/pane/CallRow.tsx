@@ -19,7 +19,7 @@ const DIRECTIONS: Record<string, ProductIconName> = {
   'missed-call': 'callMissed',
 };
 
-/** A click anywhere calls back, except on the button that opens the chat. */
+/** A past call. A click anywhere calls back, except on the button that opens the chat. */
 export function CallRow({ entry }: { entry: CallLogEntry }) {
   const { conversationId, type, media, at } = entry;
   const name = useConversationUsernameWithFallback(true, conversationId);

@@ -3,7 +3,7 @@ import { ToastUtils } from '../../../shared/notices';
 import { log } from '../../../util/logger';
 import { callRecipient } from '../../actions/call';
 
-/** Creates the conversation first if there is none yet. */
+/** Calls the owner of an account id. Creates a conversation with them first if there is none yet. */
 export async function callAccount(id: string): Promise<void> {
   try {
     await ConvoHub.use().getOrCreateAndWait(id, 'private');

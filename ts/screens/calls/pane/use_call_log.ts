@@ -7,7 +7,7 @@ import { log } from '../../../util/logger';
 const LIMIT = 300;
 const REMOVALS: NewsName[] = ['messagesGone', 'conversationsRemoved'];
 
-/** Newest first. Undefined until the first loading. */
+/** Returns the past calls, the newest first. Returns undefined until they are loaded. */
 export function useCallLog(): CallLogEntry[] | undefined {
   const [entries, setEntries] = useState<CallLogEntry[]>();
   useEffect(() => {

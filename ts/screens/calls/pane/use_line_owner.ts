@@ -5,7 +5,7 @@ import { useAnswer } from '../../common/hooks/use_answer';
 export type LineOwner =
   { status: 'idle' | 'looking' | 'none' | 'unknown' } | { status: 'found'; id: string };
 
-/** Looks the owner up once all digits are typed. */
+/** Looks up who owns the typed Zeltoline, once all its digits are typed. */
 export function useLineOwner(digits: string): LineOwner {
   const line = parseZeltoline(digits);
   const owner = useAnswer(line, () => findOwner(line!), {

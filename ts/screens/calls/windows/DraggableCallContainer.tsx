@@ -13,9 +13,9 @@ import { StreamVideo } from './StreamVideo';
 import { useIsCallAreaSeen } from './use_is_call_area_seen';
 import styles from './windows.module.css';
 
-/** How many pixels of it must stay inside the window. */
+/** How many pixels of the call's frame must stay inside the window. */
 const LEAST_SEEN = 50;
-/** Its minimum width plus a margin. */
+/** The least distance of the frame's left edge from the right edge of the window, at first. */
 const LEAST_ROOM = 120;
 
 /** Shows the call while its conversation is not visible. A click opens the conversation. */
@@ -74,7 +74,7 @@ function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
   );
 }
 
-/** Moves it to the middle if resizing the window would hide it. */
+/** Returns the frame's position. Moves the frame to the middle if resizing the window would hide it. */
 function usePosition() {
   const [position, setPosition] = useState(() => ({
     x: window.innerWidth - Math.max(window.innerWidth / 6, LEAST_ROOM),

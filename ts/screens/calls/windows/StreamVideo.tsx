@@ -7,7 +7,7 @@ interface StreamVideoProps {
   isHidden: boolean;
 }
 
-/** Muted, because `CallMedia` plays the sound. */
+/** Shows the video of a call. It is muted, because `CallMedia` plays the sound. */
 export function StreamVideo({ stream, className, isHidden }: StreamVideoProps) {
   const video = useRef<HTMLVideoElement>(null);
   useEffect(() => {

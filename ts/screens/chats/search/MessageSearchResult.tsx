@@ -15,7 +15,7 @@ import { MessageBodyHighlight } from '../../common/message_text/MessageBodyHighl
 import { Timestamp } from '../../common/Timestamp';
 import styles from './search.module.css';
 
-/** Opens the chat at this message. */
+/** A message that the search has found. A click opens the chat at this message. */
 export function MessageSearchResult({ message }: { message: MessageResultProps }) {
   const { id, conversationId, source, snippet } = message;
   const isPrivate = useIsPrivate(conversationId);

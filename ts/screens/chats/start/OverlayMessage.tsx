@@ -14,7 +14,7 @@ import { HelpDeskButton } from '../../common/HelpDeskButton';
 import { findAccount } from './find_account';
 import styles from './start.module.css';
 
-/** Starts a chat by account id, line or registered name. */
+/** Starts a chat by account id, Zeltoline or registered name. */
 export function OverlayMessage({ initialInputValue }: { initialInputValue: string }) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);

@@ -9,7 +9,7 @@ import { log } from '../../../util/logger';
 
 type FoundAccount = { id: string } | { error: string };
 
-/** Finds an account by its id, line or registered name. Never rejects. */
+/** Finds an account by its id, Zeltoline or registered name. Never rejects. */
 export async function findAccount(typed: string): Promise<FoundAccount> {
   const line = parseZeltoline(typed);
   if (line) return findByLine(line);
@@ -30,7 +30,7 @@ async function findByLine(line: string): Promise<FoundAccount> {
     const id = await vessaIdForZeltoline(line);
     return id ? { id } : { error: `Zeltoline ${prettyZeltoline(line)} doesn't exist` };
   } catch (error) {
-    log.warn('could not look up a line:', error);
+    log.warn('could not look up a Zeltoline:', error);
     return {
       error: `Couldn't look up Zeltoline ${prettyZeltoline(line)}. Check your connection.`,
     };

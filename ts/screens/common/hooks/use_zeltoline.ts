@@ -10,15 +10,15 @@ import { DURATION } from '../../../util/constants';
 
 const PAUSE = 10 * DURATION.SECONDS;
 
-/** Returns the line of an account. Null if it has none, undefined while that is not known. */
+/** Returns the Zeltoline of an account. Null if it has none, undefined while that is not known. */
 export function useZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId);
   return identity === null ? null : identity?.zeltoline;
 }
 
 /**
- * Like `useZeltoline`, but looks up the line again, since it may belong to somebody else by now, and tries
- * until there is an answer. For screens that show the line.
+ * Like `useZeltoline`, but looks up the Zeltoline again, since it may belong to somebody else by now, and
+ * tries until there is an answer. For screens that show the Zeltoline.
  */
 export function useCurrentZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId, refreshZeltolineIdentity);
@@ -29,7 +29,9 @@ export function useIsElite(vessaId?: string): boolean {
   return useZeltolineIdentity(vessaId)?.eliteActive === true;
 }
 
-/** Returns null if the account has no line, and undefined while that is not known. */
+/**
+ * Returns an account's Zeltoline with its details. Null if it has none, undefined while that is not known.
+ */
 export function useZeltolineIdentity(
   vessaId?: string,
   lookUp: typeof refreshZeltolineIdentity = zeltolineIdentityOf,

@@ -20,7 +20,7 @@ interface VessaIDNotEditableProps {
   dataTestId?: string;
 }
 
-/** Shows the line of an account. For a blinded id, which has no known line, it shows the shortened id. */
+/** Shows the Zeltoline of an account. A blinded id has no known Zeltoline, so it shows the shortened id. */
 export function VessaIDNotEditable({
   vessaId,
   displayType,

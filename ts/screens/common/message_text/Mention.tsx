@@ -26,7 +26,9 @@ interface MentionedNameProps extends MentionProps {
   isInComposer?: boolean;
 }
 
-/** Doesn't read the store, so that it can also be rendered outside the page's component tree. */
+/**
+ * A mention whose name is known. Doesn't read the store, so that it can also be rendered outside the page.
+ */
 export function MentionedName({ id, name, isPublic, isInComposer }: MentionedNameProps) {
   const isUs = isUsAnyTolvanFromCache(id);
   const shortId = PubKey.shorten(id);

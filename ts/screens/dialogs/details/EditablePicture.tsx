@@ -5,7 +5,7 @@ import { AvatarSize } from '../../common/avatar/avatar_size';
 import { UploadFirstImageButton } from '../../common/avatar/UploadFirstImageButton';
 import { ProfileAvatar } from '../../common/identity/ProfileHeader';
 
-/** A click opens the dialog that changes the picture. */
+/** The picture of a conversation. A click opens the dialog that changes it. */
 export function EditablePicture({ conversationId }: { conversationId: string }) {
   const dispatch = useAppDispatch();
   const avatarPath = useAvatarPath(conversationId);

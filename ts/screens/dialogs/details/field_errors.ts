@@ -1,4 +1,6 @@
-/** Check a typed name or description. They return an error text for the user, or an empty one. */
+/**
+ * Functions that check a typed name or description. They return an error text for the user, or an empty text.
+ */
 import { tr } from '../../../localization/locale_tools';
 import { countCharacters } from '../../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
@@ -23,7 +25,9 @@ export function getNameError(part: PartDetail, name: string): string {
   return encoder.encode(name).length > mostBytes ? tr(whenTooLong) : '';
 }
 
-/** Counts visible characters: an emoji counts as one, even if it consists of several code points. */
+/**
+ * Checks the length of a description. An emoji counts as one character, even if it has several code points.
+ */
 export function getDescriptionError(part: PartDetail, description: string): string {
   if (part === 'profile') return '';
   const isTooLong =

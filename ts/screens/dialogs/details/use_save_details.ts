@@ -31,7 +31,7 @@ export function useSaveDetails(conversationId: string, part: PartDetail) {
   };
 }
 
-/** Returns undefined for a name without visible characters. */
+/** Returns the typed name, or undefined if it has no visible characters. */
 function readName(typed: string): string | undefined {
   try {
     return sanitizeDisplayNameOrToast(typed);

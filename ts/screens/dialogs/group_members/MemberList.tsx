@@ -19,7 +19,7 @@ interface MemberListProps {
   onUnselect: (member: string) => void;
 }
 
-/** Admins can select members who aren't admins. */
+/** The members of a group that match the search. Admins can select members who aren't admins. */
 export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: MemberListProps) {
   const weAreAdmin = useWeAreAdmin(convoId);
   const admins = useGroupAdmins(convoId);

@@ -62,7 +62,7 @@ export default function InviteContactsDialog({
       }),
     );
     close();
-    // It shows the state of the invitations.
+    // The list of members shows the state of the invitations.
     dispatch(updateGroupMembersModal({ conversationId }));
   };
   useEnterKey('inviteContactModal', invite);

@@ -9,7 +9,9 @@ interface NicknameInputProps {
   onConfirm: () => void;
 }
 
-/** Shows an error for a long nickname, but allows saving it: it is cut to the maximum length then. */
+/**
+ * The field for a nickname. If it is too long, shows an error, but allows saving it: the end is then cut off.
+ */
 export function NicknameInput({ nickname, setStateNickname, onConfirm }: NicknameInputProps) {
   const isTooLong = nickname.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH;
   return (

@@ -109,7 +109,10 @@ export default function EditProfilePictureModal({
   );
 }
 
-/** Returns the current preview if no file was chosen, and undefined if the file isn't a picture. */
+/**
+ * Lets the user choose a picture, and returns it. Returns the current one if no file was chosen, and
+ * undefined if the file isn't a picture.
+ */
 async function pickPicture(
   current: Blob | undefined,
   setIsProcessing: (isProcessing: boolean) => void,

@@ -32,7 +32,7 @@ export function DrawnCheck({ size }: { size: number }) {
   );
 }
 
-/** Falls once. Ignores clicks. */
+/** Confetti that falls once. Clicks go through it. */
 export function Confetti({
   count = 70,
   durationMs = 4200,

@@ -76,7 +76,7 @@ export function Field(props: FieldProps) {
   );
 }
 
-/** Skipped by the Tab key, which moves from field to field. */
+/** The button that shows or hides a password. The Tab key skips it and moves from field to field. */
 export function EyeToggle({ isShown, onClick }: { isShown: boolean; onClick: () => void }) {
   return (
     <button

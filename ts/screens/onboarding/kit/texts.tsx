@@ -3,7 +3,7 @@ import { type ReactNode, useRef } from 'react';
 import { Icon } from './Icon';
 import styles from './kit.module.css';
 
-/** Scrolls to the error, which may be outside the visible part of a small window. */
+/** Shows an error and scrolls to it, since it may be outside the visible part of a small window. */
 export function ErrorText({ error }: { error?: string }) {
   const place = useRef<HTMLDivElement>(null);
   return (

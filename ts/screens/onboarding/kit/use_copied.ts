@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react';
 import { log } from '../../../util/logger';
 
-/** `isCopied` is true after copying, for `durationMs` or until the component unmounts. */
+/**
+ * Returns `copy`, which copies a text to the clipboard, and `isCopied`, which is true afterwards, for
+ * `durationMs` or until the component unmounts.
+ */
 export function useCopied(durationMs?: number) {
   const [copies, setCopies] = useState(0);
   useEffect(() => {

@@ -12,7 +12,9 @@ import {
 } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 
-/** Stays open after a click, since users may want to read both documents. */
+/**
+ * Links to the terms of service and the privacy policy. Stays open after a click, since users may read both.
+ */
 export function TermsOfServicePrivacyDialog({ show }: { show: boolean }) {
   const dispatch = useDispatch();
   if (!show) return null;

@@ -52,8 +52,8 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
 }
 
 /**
- * Inverts the stored item, which the row shows and the next start reads before it deletes old messages. The
- * main process's copy may differ.
+ * Turns the deletion of old community messages on or off. Inverts the value in the database, which the row
+ * shows and the next start reads. The main process's copy may differ.
  */
 async function toggleCommunitiesPruning(): Promise<void> {
   const newValue = !Storage.getBoolOr(SettingsKey.settingsOpengroupPruning, false);

@@ -71,7 +71,7 @@ function Profile({ us, onEdit }: { us: string; onEdit: () => void }) {
   );
 }
 
-/** Shows and copies our line. Copies the account id as long as the line is unknown. */
+/** Shows and copies our Zeltoline. Copies the account id as long as the Zeltoline is unknown. */
 function OurLine({ us }: { us: string }) {
   const copy = async () => {
     const line = cachedZeltoline(us);

@@ -40,7 +40,7 @@ export function NetworkSection() {
   );
 }
 
-/** Draws as many nodes as our swarm has. */
+/** A picture of a network with as many nodes as our swarm has. */
 function NodeImage() {
   const { swarmNodeCount, dataIsStale } = useSecuringNodesCount();
   const isFakeRefreshing = useInfoFakeRefreshing();

@@ -36,8 +36,8 @@ export const useIsChangingPassword = () =>
   );
 
 /**
- * Ignores calls while a change is running. A second request would be refused because of the changed password,
- * and its error would hide that the first one has succeeded.
+ * Sets, changes or removes the password. Ignores calls while a change is running: a second request would be
+ * refused because of the changed password, and its error would hide that the first one has succeeded.
  */
 export async function changePassword(
   action: PasswordAction,
@@ -80,7 +80,7 @@ async function requestChange(action: PasswordAction, next: string | null, curren
   }
 }
 
-/** Only logs a failure: the database is already encrypted with the new password. */
+/** Stores the hash of the new password. Only logs a failure: the database already has the new password. */
 async function keepHash(hash: string | null): Promise<void> {
   try {
     await (hash ? savePasswordHash(hash) : forgetPasswordHash());

@@ -60,7 +60,10 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
   );
 }
 
-/** Also draws our messages in the open chat again, whose ticks show whether they were read. */
+/**
+ * Turns read receipts on or off. Then draws our messages in the open chat again, since their ticks depend on
+ * that.
+ */
 async function toggleReadReceipts(): Promise<void> {
   const { settingsReadReceipt } = SettingsKey;
   await Storage.put(settingsReadReceipt, !Storage.getBoolOr(settingsReadReceipt, false));
@@ -106,7 +109,10 @@ function MediaPermissions() {
   );
 }
 
-/** Also stored in the configuration, which syncs it to our other devices. */
+/**
+ * The switch for message requests from communities. Also stored in the configuration, which our other devices
+ * get.
+ */
 function CommunityMessageRequests() {
   const isEnabled = useSetting(SettingsKey.hasBlindedMsgRequestsEnabled);
   return (

@@ -17,7 +17,9 @@ import { SettingsPanelButtonInlineBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './recovery_password.module.css';
 
-/** Returns to the first page if there is no recovery password, or if it is hidden. */
+/**
+ * Shows the recovery password. Leads back to the first page if there is none, or if it was hidden for good.
+ */
 export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();
   const words = getCurrentRecoveryPhrase();
@@ -83,7 +85,7 @@ function RecoveryPassword({ words }: { words: string }) {
   );
 }
 
-/** The code contains the seed, not the words. */
+/** The QR code of the recovery password. It contains the seed, not the words. */
 function SeedQrCode({ words }: { words: string }) {
   const seed = useMemo(() => mnDecode(words, 'english'), [words]);
   const [isFullScreen, setIsFullScreen] = useState(false);

@@ -52,7 +52,7 @@ const FONTS: Record<number, string> = {
 };
 const USUAL_FONT = 'Inter, sans-serif, NotoColorEmoji';
 
-/** Ignores the alpha value. */
+/** Returns a colour as "#rrggbb". Ignores its alpha value. */
 export const getHexFromNumber = (color: number): string =>
   `#${(color & 0xff_ff_ff).toString(16).padStart(6, '0')}`;
 

@@ -89,7 +89,10 @@ export function Viewer({ author }: { author: string }) {
   );
 }
 
-/** Checks the focus, because a minimised window still counts as visible. */
+/**
+ * Returns true while the user can see the viewer. Checks the focus, since a minimised window counts as
+ * visible.
+ */
 function useIsWatched(): boolean {
   const isFree = useIsMainScreenFree();
   return useAppSelector(getIsAppFocused) && isFree;

@@ -14,7 +14,7 @@ type Phase =
 
 export interface FlowProps {
   onFinished: () => void;
-  /** The user wants to make another payment of this kind. */
+  /** Called when the user wants to make another payment of this kind. */
   onStartAnew: () => void;
 }
 
@@ -23,7 +23,7 @@ interface PaymentFlowProps extends FlowProps {
   children: ReactNode;
   /** Null while a field is missing, invalid or still being checked. */
   payment: Payment | null;
-  /** The payment has failed. The form shows again with what was typed. */
+  /** Called when a payment has failed and the form is shown again. The form keeps the typed values. */
   onRefused?: () => void;
 }
 

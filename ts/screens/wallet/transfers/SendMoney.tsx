@@ -22,7 +22,7 @@ type Recipient =
 export function SendMoney(flow: FlowProps) {
   const [typedLine, setTypedLine] = useState('');
   const [amount, setAmount] = useState('');
-  // After a failed payment, look up the line again: it may belong to somebody else by now.
+  // After a failed payment, look up the Zeltoline again: it may belong to somebody else by now.
   const [refusals, countRefusal] = useReducer((count: number) => count + 1, 0);
   const { balance } = useWallet();
   const line = parseZeltoline(typedLine);
@@ -77,9 +77,9 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
 }
 
 /**
- * Looks up the wallet before the name. If the line changes its owner in between, the payment finds another
- * wallet and stops. A line's record could name any account, so the name is shown only if the line belongs to
- * that account.
+ * Looks up the wallet and the name of a Zeltoline's owner, the wallet first. If the owner changes in between,
+ * the payment finds another wallet and stops. The record of a Zeltoline could name any account, so the name
+ * is shown only if the Zeltoline belongs to that account.
  */
 async function findRecipient(line: string): Promise<Recipient> {
   try {

@@ -125,7 +125,10 @@ function Fee({ quoted }: { quoted?: NairaResult<WithdrawalQuote> }) {
   );
 }
 
-/** Uses the amount of the quote, which can differ from the typed one. The user sees and confirms it. */
+/**
+ * Returns the payment that the user has to confirm. Its amount is that of the quote, which can differ from
+ * the typed one.
+ */
 function describePayment(
   bank: NairaBank,
   account: string,

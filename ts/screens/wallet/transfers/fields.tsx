@@ -35,7 +35,7 @@ interface AmountFieldProps {
   hasAutofocus?: boolean;
 }
 
-/** Shows a hint if the amount is invalid. */
+/** The field for an amount. Shows a hint if the amount is invalid. */
 export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }: AmountFieldProps) {
   const id = useId();
   return (

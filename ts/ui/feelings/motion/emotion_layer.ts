@@ -27,7 +27,10 @@ interface Flight {
   delay?: number;
 }
 
-/** Removes the emoji after the animation. The keyframes have to centre it on `x` and `y`. */
+/**
+ * Animates an emoji over the window, and removes it afterwards. The keyframes have to centre it on `x` and
+ * `y`.
+ */
 export function flyEmoji(
   emoji: string,
   { x, y, fontSize, keyframes, duration, delay = 0 }: Flight,

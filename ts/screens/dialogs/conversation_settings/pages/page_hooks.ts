@@ -17,7 +17,10 @@ const TITLES = {
 export const useTitleFromPage = (page: ConversationSettingsModalPage = 'default') =>
   tr(TITLES[page]);
 
-/** Returns undefined for the first page, and for a page that was opened on its own. */
+/**
+ * Returns what the "back" button does. Returns undefined for the first page, and for a page opened on its
+ * own.
+ */
 export function useBackActionForPage({
   conversationId,
   settingsModalPage,
@@ -28,7 +31,10 @@ export function useBackActionForPage({
   return () => show({ settingsModalPage: 'default' });
 }
 
-/** Returns to the first page if the page was opened from there, else closes the dialog. */
+/**
+ * Returns what the "close" button does: it leads back to the first page if there is one, else closes the
+ * dialog.
+ */
 export function useCloseActionFromPage(state: ConversationSettingsModalState): () => void {
   const dispatch = useAppDispatch();
   const goBack = useBackActionForPage(state);
