@@ -18,7 +18,10 @@ export const passwordBridge = {
     notify('reset-database');
   },
 
-  /** Rejects with an error text. After a success the main window opens and this one closes. */
+  /**
+   * Unlocks the database. Rejects with an error text. After a success, the main window opens and this one
+   * closes.
+   */
   async onLogin(passPhrase: string): Promise<void> {
     const refusal = await call('password-window-login', passPhrase);
     if (refusal) throw refusal;

@@ -69,7 +69,7 @@ test.each([
   ['ETIMEDOUT', true],
   ['ENETUNREACH', false],
   ['EHOSTUNREACH', false],
-])('after %s we are online: %s', async (code, isOnline) => {
+])('after the error %s, we count as online: %s', async (code, isOnline) => {
   publishIsOnline(true);
   openHttp(() => Promise.reject(Object.assign(new Error('failed'), { code })));
   await expect(ask(200, PUBLIC)).rejects.toMatchObject({ code });
@@ -80,21 +80,24 @@ test.each([
   ['EHOSTUNREACH', SERVICE_NODE, 2],
   ['ENETUNREACH', PUBLIC, 2],
   ['ENETUNREACH', SERVICE_NODE, 1],
-])('after %s from destination %s makes %s attempts', async (code, destination, attempts) => {
-  publishIsOnline(true);
-  const error = Object.assign(new Error('failed'), { code });
-  openHttp(() => Promise.reject(error));
-  const codes: unknown[] = [];
-  const askOnce = () =>
-    ask(200, destination).catch(thrown => {
-      codes.push(thrown.code);
-      throw thrown;
-    });
-  const options = { name: 'test', retries: 1, minTimeout: 0 };
-  await expect(retryWhileOnline(askOnce, options)).rejects.toBe(error);
-  expect(codes).toHaveLength(attempts);
+])(
+  'after the error %s from destination %s, makes %s attempts',
+  async (code, destination, attempts) => {
+    publishIsOnline(true);
+    const error = Object.assign(new Error('failed'), { code });
+    openHttp(() => Promise.reject(error));
+    const codes: unknown[] = [];
+    const askOnce = () =>
+      ask(200, destination).catch(thrown => {
+        codes.push(thrown.code);
+        throw thrown;
+      });
+    const options = { name: 'test', retries: 1, minTimeout: 0 };
+    await expect(retryWhileOnline(askOnce, options)).rejects.toBe(error);
+    expect(codes).toHaveLength(attempts);
 
-  // retry loops around this one must be able to go on
-  const abort = () => Promise.reject(new AbortError(error));
-  await expect(retryWhileOnline(abort, options)).rejects.toBe(error);
-});
+    // An AbortError is unwrapped, so that retry loops around this one can continue.
+    const abort = () => Promise.reject(new AbortError(error));
+    await expect(retryWhileOnline(abort, options)).rejects.toBe(error);
+  },
+);

@@ -185,7 +185,7 @@ test.each<Case>([
     missed: 0,
   },
   {
-    name: 'a call that another device took, as we hear after it has ended here',
+    name: 'a call that another device took, which we learn only after it has ended here',
     play: async () => {
       await ring();
       await receive(ben.id, END_CALL, HANGUP);
@@ -235,7 +235,7 @@ test.each<Case>([
     rings: false,
     missed: 1,
   },
-])('$name', async ({ play, rings, missed, notice }) => {
+])('$name: rings: $rings, missed calls: $missed', async ({ play, rings, missed, notice }) => {
   await play();
   expect(rung).toEqual(rings ? [ben.id] : []);
   await receive(ben.id, END_CALL, HANGUP);
@@ -246,7 +246,7 @@ test.each<Case>([
   expect(notices).toEqual(notice ? [notice] : []);
 });
 
-test('records a call that rang when the application ended as missed, once', async () => {
+test('records a call once as missed if it was ringing when the application ended', async () => {
   await ring();
   const now = Date.now();
   vi.spyOn(Date, 'now').mockReturnValue(now + DURATION.DAYS);

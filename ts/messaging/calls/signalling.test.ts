@@ -11,7 +11,7 @@ test.each([
   [-2n, '00000000-0000-0000-ffff-fffffffffffe'],
   [2n ** 63n - 1n, '00000000-0000-0000-7fff-ffffffffffff'],
   [-(2n ** 63n), '00000000-0000-0000-8000-000000000000'],
-])('the call %s travels as %s', (id, uuid) => {
+])('writes the call id %s as the UUID %s', (id, uuid) => {
   expect(uuidOf(id)).toBe(uuid);
   expect(callIdOf(uuid.toUpperCase())).toBe(id);
 });
@@ -21,7 +21,7 @@ test.each([
   '',
   '00000001-0000-0000-0000-000000000001',
   '{00000000-0000-0000-0000-000000000001}',
-])('%s is no call', uuid => {
+])('callIdOf returns undefined for "%s"', uuid => {
   expect(callIdOf(uuid)).toBeUndefined();
 });
 

@@ -30,7 +30,7 @@ const members = new Map<string, string>();
 let search: Promise<void> | undefined;
 let isSearchNeeded = false;
 
-/** Call this with the ids that a community shows. Looks for contacts among them in the background. */
+/** Looks for our contacts among these members of a community, in the background. */
 export function lookForContacts(conversationId: string, ids: string[]): void {
   const unknown = ids.filter(
     id => PubKey.isBlinded(id) && !strangers.has(id) && !members.has(id) && !getKnownAccount(id),

@@ -71,7 +71,10 @@ export async function rebuildConfigObjects(): Promise<void> {
   await initFromDumps();
 }
 
-/** Skips groups that can't be loaded. `unlisted` are dumps of groups that our configuration does not list. */
+/**
+ * Loads the groups from their dumps, and skips those that can't be loaded. Returns them, and as `unlisted`
+ * the groups that our configuration does not list.
+ */
 async function initFromDumps() {
   const groups = await getGroupsByKey();
   const loaded: GroupPubkeyType[] = [];

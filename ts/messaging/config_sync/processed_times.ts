@@ -23,13 +23,13 @@ export function getSettingsKeyFromZuvodizuWrapper(type: string): string | undefi
   return SETTINGS[type];
 }
 
-/** In milliseconds, 0 before the first merge. */
+/** Returns the stored time in milliseconds, or 0 before the first merge. */
 export function getLatestProcessedTime(type: UserWrapperType): number {
   const key = SETTINGS[type];
   return (key && Number(Storage.get(key))) || 0;
 }
 
-/** Ignores times that are older than the stored one. */
+/** Stores the time of the newest merged message, unless the stored time is newer. */
 export async function updateZuvodizuLatestProcessedUserTimestamp(
   type: UserWrapperType,
   latestEnvelopeTimestamp = 0,

@@ -12,7 +12,7 @@ import { ConvoHub } from './registry';
 /** How many characters of the preview the list can show. */
 const SHOWN_LENGTH = 40;
 
-/** Call it after each change that may affect the newest message of a conversation. */
+/** Updates the preview of a conversation. Call it after each change that may affect the newest message. */
 export const updateLastMessage = perConversation(bouncyUpdateLastMessage, run =>
   throttle(run, DURATION.SECONDS),
 );

@@ -145,17 +145,20 @@ test.each<
   ['read, but kept by the swarm', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],
   ['delete-after-send', { unread: 1 }, 'deleteAfterSend', HOUR / 2, HOUR / 2, 0],
   ['delete-after-send, kept for too long', { unread: 1 }, 'deleteAfterSend', 300 * HOUR, HOUR, 0],
-])('expiry of a new message: %s', (_, fields, expirationType, swarmExpiry, expiry, updates) => {
-  const now = NetworkTime.now();
-  const message = getMessageReadyToDisappear(ben, write(fields), 0, {
-    expirationType,
-    expirationTimer: HOUR,
-    messageExpirationFromRetrieve: now + swarmExpiry * MS,
-  });
-  const { expires_at, expirationStartTimestamp: start } = message.attributes;
-  expect(message.attributes).toMatchObject({ expirationType, expireTimer: HOUR });
-  if (expiry === undefined) expect(expires_at).toBeUndefined();
-  else expect(expires_at).toBeCloseTo(now + expiry * MS, -3);
-  expect(start).toBe(expires_at && expires_at - HOUR * MS);
-  expect(queueUpdate).toHaveBeenCalledTimes(updates);
-});
+])(
+  'sets the expiry of a received message: %s',
+  (_, fields, expirationType, swarmExpiry, expiry, updates) => {
+    const now = NetworkTime.now();
+    const message = getMessageReadyToDisappear(ben, write(fields), 0, {
+      expirationType,
+      expirationTimer: HOUR,
+      messageExpirationFromRetrieve: now + swarmExpiry * MS,
+    });
+    const { expires_at, expirationStartTimestamp: start } = message.attributes;
+    expect(message.attributes).toMatchObject({ expirationType, expireTimer: HOUR });
+    if (expiry === undefined) expect(expires_at).toBeUndefined();
+    else expect(expires_at).toBeCloseTo(now + expiry * MS, -3);
+    expect(start).toBe(expires_at && expires_at - HOUR * MS);
+    expect(queueUpdate).toHaveBeenCalledTimes(updates);
+  },
+);

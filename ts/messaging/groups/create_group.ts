@@ -79,7 +79,9 @@ export const finishCreation: GroupWorkFinishers['create'] = async (creation, isL
 
 type Creation = Omit<Parameters<GroupWorkFinishers['create']>[0], 'kind'>;
 
-/** Another of our devices may have deleted the unfinished group, so get the newest list of groups. */
+/**
+ * Fetches the newest list of our groups, since another device of ours may have deleted the unfinished group.
+ */
 async function fetchOurConfig(): Promise<void> {
   await timeout(pollOurselves(), LONGEST_POLL).catch(error => {
     log.warn('could not fetch our configuration before finishing a group:', error);

@@ -153,7 +153,7 @@ test('takes the deletion time back if clearing a group for everyone fails', asyn
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('ignores acceptances and farewells from before a member was last invited or promoted', async () => {
+test('ignores that a member has joined or left if they were invited or promoted after that', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>

@@ -29,7 +29,7 @@ class AvatarDownloadJob extends AvatarJob {
     super('AvatarDownloadJobType', input, ATTEMPTS);
   }
 
-  /** The pauses get longer if the server stays unavailable. */
+  /** Returns the pause before the next attempt. It gets longer if the server stays unavailable. */
   override getPauseMs(): number {
     const { currentRetry } = this.persistedData;
     return super.getPauseMs() * 10 ** Math.max(currentRetry + 1 - QUICK_ATTEMPTS, 0);

@@ -39,7 +39,7 @@ class AvatarReuploadJob extends AvatarJob {
     super('AvatarReuploadJobType', input);
   }
 
-  /** Never skips a job, because each one checks the picture that we have when it runs. */
+  /** Accepts each new job, because it checks the picture that we have when it runs. */
   override addJobCheck() {
     return null;
   }

@@ -180,7 +180,7 @@ test.each([
   [3 * 24, false, 'extend'],
   [13 * 24, false, 'extend, upload'],
 ])(
-  'after %i hours (server extends files: %s), our picture needs: %s',
+  'after %i hours (server extends files: %s), sends these requests for our picture: %s',
   async (hours, isWilling, needs) => {
     const { requests, faults } = page.network;
     const { avatarPointer } = await upload('#f00');

@@ -121,7 +121,10 @@ interface JobConstants {
   firstDelay?: number;
 }
 
-/** `own` contains the additional fields of the job's type. `constants` are the defaults for `input`. */
+/**
+ * Creates the record of a new job. `own` contains the additional fields of the job's type. `constants` are
+ * the defaults for `input`.
+ */
 export function makeJobRecord<Own extends object>(
   input: JobInput,
   own: Own,

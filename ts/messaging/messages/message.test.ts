@@ -105,7 +105,7 @@ test.each<[string, Partial<MessageAttributes>, boolean, string | undefined]>([
   ['failed', { sent: true, errors: 'e' }, true, 'error'],
   ['received', { type: 'incoming' }, true, undefined],
   ['a call', { callNotificationType: 'started-call' }, true, undefined],
-])('status: %s', async (_, fields, sendsReceipts, status) => {
+])('returns the status that the screens show: %s', async (_, fields, sendsReceipts, status) => {
   await Storage.put(SettingsKey.settingsReadReceipt, sendsReceipts);
   expect(write(fields).getPropsForMessage().status).toBe(status);
 });

@@ -55,7 +55,10 @@ export async function sendMessageReaction(
   return reaction;
 }
 
-/** Reactions have their own queue, so that they don't wait for the uploads of earlier messages. */
+/**
+ * Returns the queue for reactions. It is separate, so that they don't wait for the uploads of earlier
+ * messages.
+ */
 function getReactionQueue(convo: ConversationModel): JobQueue {
   const queue = queues.get(convo) ?? new JobQueue();
   queues.set(convo, queue);

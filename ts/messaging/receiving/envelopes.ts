@@ -92,8 +92,8 @@ export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
   }
 
   /**
-   * Uses the network's time for a message without a date or with one in the future. Otherwise it would stay
-   * above or below all others.
+   * Returns the sender's date. If that is missing or in the future, returns when the network stored the
+   * message, which would otherwise stay above or below all others.
    */
   override getOrderTimeMs(): number {
     const { storedAtMs } = this.swarmOrigin;
@@ -114,7 +114,7 @@ export class TolvanDecodedEnvelope extends BaseDecodedEnvelope {
   }
 }
 
-/** For the log. */
+/** Returns a text that identifies the message in the log. */
 export function getEnvelopeId({ source, sentAtMs, id }: BaseDecodedEnvelope): string {
   return source ? `${source} ${Number(sentAtMs)} (${id})` : id;
 }

@@ -24,7 +24,7 @@ export async function waitForFollowUps(): Promise<void> {
   await Promise.all(unfinished);
 }
 
-/** For work that needs messages which may have arrived just before and are still being stored. */
+/** Runs `work` once all messages that have arrived before are stored, because it may need one of them. */
 export function runAfterFollowUps(work: () => Promise<unknown>): void {
   followUp(waitForFollowUps().then(work));
 }

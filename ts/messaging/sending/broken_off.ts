@@ -25,8 +25,8 @@ const MARGIN = DURATION.DAYS;
 let interrupted: string[] = [];
 
 /**
- * Call it once when the page starts, before unsent messages are cleaned up. Marks old messages as failed and
- * returns the ids of the others, which `sendInterruptedMessages` sends.
+ * Finds the interrupted messages. Marks old ones as failed and returns the ids of the others, which
+ * `sendInterruptedMessages` sends. Call it once when the page starts, before unsent messages are cleaned up.
  */
 export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Promise<string[]> {
   const now = Date.now();

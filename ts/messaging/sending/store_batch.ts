@@ -38,8 +38,8 @@ interface Listeners {
 }
 
 /**
- * Tries several nodes until one accepts the first request, and throws if none does. Calls `onStored` once for
- * each stored message.
+ * Sends the requests to a swarm. Tries several nodes until one accepts the first request, and throws if none
+ * does. Calls `onStored` once for each stored message.
  */
 export async function storeBatch(
   batch: Batch,

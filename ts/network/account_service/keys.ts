@@ -69,7 +69,7 @@ export function ourWalletPrivateKeyHex(): string | null {
   return seed && walletPrivateKeyHexOfSeed(seed);
 }
 
-/** Proves to the account service that the user has the recovery words. */
+/** Returns the key that proves to the account service that the user has the recovery words. */
 export function accountKey(seed: Uint8Array): Uint8Array {
   return hmac(sha256, readLabel('ACCOUNT_LABEL', ACCOUNT_LABEL_BYTES), seed);
 }

@@ -11,7 +11,7 @@ export function passwordProblem(password: string): string | null {
   return null;
 }
 
-/** Keyboards encode accents as one character or as two. Both must lead to the same hash. */
+/** Makes equal passwords have equal hashes: keyboards encode accents as one character or as two. */
 const normalize = (password: string) => password.normalize('NFC');
 
 /**

@@ -56,7 +56,7 @@ export async function refreshZeltolineIdentity(vessaId: string): Promise<Zeltoli
   return PubKey.is05Pubkey(id) ? lookUpOnce(id) : null;
 }
 
-/** Simultaneous calls for the same account share one lookup. */
+/** Looks up an account's identity. Simultaneous calls for the same account share one lookup. */
 function lookUpOnce(id: string): Promise<ZeltolineIdentity | null> {
   const running = inFlight.get(id);
   if (running) return running;

@@ -29,7 +29,7 @@ export function waitForNetwork(): Promise<void> {
   });
 }
 
-/** The current status, for new listeners of `networkStatusChanged`. */
+/** Returns the current status, for new listeners of `networkStatusChanged`. */
 export function getNetworkStatus() {
   return { isOnline, onionPaths };
 }

@@ -86,13 +86,19 @@ test.each([
   [421, '{"snodes":[{"pubkey_ed25519":"liar"}]}', true, ERROR_421_HANDLED_RETRY_REQUEST, 0],
   [500, 'Tavrel Server error', true, 'Tavrel Server error', 1],
   [503, 'busy', false, `${BAD_PATH}503`, 1],
-])('a path that answers %s "%s"', async (status, body, isFinal, message, pathFailures) => {
-  client.network.faults.add({ at: guard, on: 'relay', status, body });
-  expect(await askInVain()).toEqual({ isFinal, message });
-  expect(pathFailureCount.get(guard) ?? 0).toBe(pathFailures);
-  expect(relays.map(key => snodeFailureCount.get(key) ?? 0)).toEqual([pathFailures, pathFailures]);
-  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).not.toContain('liar');
-});
+])(
+  'handles the failure %s "%s" of a path',
+  async (status, body, isFinal, message, pathFailures) => {
+    client.network.faults.add({ at: guard, on: 'relay', status, body });
+    expect(await askInVain()).toEqual({ isFinal, message });
+    expect(pathFailureCount.get(guard) ?? 0).toBe(pathFailures);
+    expect(relays.map(key => snodeFailureCount.get(key) ?? 0)).toEqual([
+      pathFailures,
+      pathFailures,
+    ]);
+    expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).not.toContain('liar');
+  },
+);
 
 test.each([
   [425, '', true, CLOCK_OUT_OF_SYNC_MESSAGE_ERROR, 0],
@@ -100,12 +106,15 @@ test.each([
   [400, 'Tavrel Server error', true, 'Tavrel Server error', 0],
   [500, 'busy', false, `${BAD_PATH}500`, 1],
   [502, 'Next node not found: 00', true, expect.stringContaining('another targetNode'), 1],
-])('a node that answers %s "%s"', async (status, body, isFinal, message, failures) => {
-  client.network.faults.add({ at: target.key, on: 'storage', status, body });
-  expect(await askInVain()).toEqual({ isFinal, message });
-  expect(snodeFailureCount.get(target.key) ?? 0).toBe(failures);
-  expect(pathFailureCount.get(guard) ?? 0).toBe(0);
-});
+])(
+  'handles the failure %s "%s" of the target node',
+  async (status, body, isFinal, message, failures) => {
+    client.network.faults.add({ at: target.key, on: 'storage', status, body });
+    expect(await askInVain()).toEqual({ isFinal, message });
+    expect(snodeFailureCount.get(target.key) ?? 0).toBe(failures);
+    expect(pathFailureCount.get(guard) ?? 0).toBe(0);
+  },
+);
 
 test.each([400, 401])('returns a %s as an answer if the caller allows it', async status => {
   client.network.faults.add({ at: target.key, on: 'storage', status, body: 'no' });
@@ -163,7 +172,7 @@ test('drops a guard that falsely reports honest nodes as lost', async () => {
 test.each([
   [406, ''],
   [200, 'not sealed by anyone'],
-])('a path that never brings more than %s "%s" is given up in the end', async (status, body) => {
+])('drops a path that returns only useless answers: %s "%s"', async (status, body) => {
   client.network.faults.add({ at: guard, on: 'relay', status, body });
   for (let i = 0; i < 3; i++) await askInVain();
   expect(pathFailureCount.get(guard)).toBeUndefined();

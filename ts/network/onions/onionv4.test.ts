@@ -10,7 +10,7 @@ test.each([
   ['an empty text', '', ''],
   ['no bytes', new Uint8Array(0), '0:'],
   ['a text', 'é', '2:é'],
-])('a request with %s', (_, body, end) => {
+])('encodes a request with %s', (_, body, end) => {
   const info = '{"endpoint":"/room/😀","headers":{"a":"b"},"method":"GET"}';
   const request = { method: 'GET', endpoint: '/room/😀', headers: { a: 'b' }, body };
   expect(decode(encodeV4Request(request))).toBe(`l${encode(info).length}:${info}${end}e`);
@@ -24,7 +24,7 @@ test.each([
   ['text', `l${text.length}:${text}3:a:be`, { plainText: 'a:b' }, 'a:b'],
   ['no content type', 'l12:{"code":200}2::ee', undefined, ':e'],
   ['no body', 'l12:{"code":200}e', undefined, ''],
-])('an answer with %s', (_, answer, body, bytes) => {
+])('decodes an answer with %s', (_, answer, body, bytes) => {
   const decoded = OnionV4.decodeV4Response({ bodyBinary: encode(answer) });
   expect(decoded?.body).toEqual(body);
   expect(decode(decoded!.bodyBinary)).toBe(bytes);
@@ -39,7 +39,7 @@ test.each([
   'l2:{]e',
   'l12:{"code":200}9:ae',
   `l${json.length}:${json}2:{]e`,
-])('"%s" is no answer', answer => {
+])('returns undefined for the invalid answer "%s"', answer => {
   expect(OnionV4.decodeV4Response({ bodyBinary: encode(answer) })).toBeUndefined();
 });
 

@@ -42,7 +42,10 @@ export async function dropSnodeFromPath(ed25519Key: string, reason: string): Pro
   }
 }
 
-/** Prefers nodes that are in no path: a node that is in all of them could not be sent any request itself. */
+/**
+ * Returns a random new node for a path. Prefers nodes that are in no path yet: to a node that is in all
+ * paths, we could not send any request.
+ */
 async function drawReplacement(path: Snode[]): Promise<Snode> {
   for (let draws = 1; ; draws++) {
     const node = await getRandomSnode({ snodesToExclude: path });

@@ -8,7 +8,10 @@ const lastExtensions = new Map<string, number>();
 
 /** Decides which polls also extend the expiry of configuration messages. */
 export const ConfigTtlExtensionThrottle = {
-  /** Also returns true after the clock was set back. Otherwise messages might expire in the meantime. */
+  /**
+   * Returns true if the last extension was more than an hour ago. Also returns true after the clock was set
+   * back, because messages might expire otherwise.
+   */
   isDue(swarmKey: string, now = Date.now()): boolean {
     const last = lastExtensions.get(swarmKey);
     return last === undefined || now < last || now >= last + COOLDOWN;

@@ -39,8 +39,8 @@ const expireEntry = z.object({
 type ExpireEntry = z.infer<typeof expireEntry>;
 
 /**
- * Returns the new expiry of each message: now for those that the swarm no longer has. Leaves out messages
- * whose request failed.
+ * Changes the expiry of messages and returns the new ones: now for messages that the swarm no longer has.
+ * Leaves out messages whose request failed.
  */
 export async function expireMessagesOnSnode(
   expiringDetails: ExpiringDetails[],
@@ -62,7 +62,9 @@ export async function expireMessagesOnSnode(
   return outcomes.flatMap(outcome => (outcome.status === 'fulfilled' ? outcome.value : []));
 }
 
-/** Uses the first entry if there are several for one hash. */
+/**
+ * Returns the hashes of the messages by their new expiry. If a hash has several entries, uses the first one.
+ */
 function groupByExpiry(expiringDetails: ExpiringDetails[]): Map<number, string[]> {
   const known = new Set<string>();
   const byExpiry = new Map<number, string[]>();
@@ -106,7 +108,10 @@ async function updateExpiryOnNodesNoRetries(
   return expiries.flat();
 }
 
-/** Treats a message as deleted only if several nodes have answered and none of them has it. */
+/**
+ * Reads the new expiry of each message. Treats a message as deleted only if several nodes have answered and
+ * none of them has it.
+ */
 async function readExpiries(
   ourPubKey: string,
   targetNode: Snode,

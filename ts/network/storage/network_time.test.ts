@@ -51,7 +51,7 @@ test.each([
     90,
   ],
 ] as Array<[Array<[nodeKey: string, offset: number]>, number]>)(
-  'offsets %j are taken as %i',
+  'from the offsets %j of the nodes, computes the offset %i',
   (offsets, expected) => {
     NetworkTime.reset();
     for (const [nodeKey, offset] of offsets) {

@@ -99,7 +99,10 @@ export class Call {
     else this.waitingUpdates.push(...blobs.slice(0, MOST_UPDATES - this.waitingUpdates.length));
   }
 
-  /** Call it once the connection has the other side's offer or answer. */
+  /**
+   * Passes waiting updates to the connection. Call it once the connection has the other side's offer or
+   * answer.
+   */
   link(): void {
     this.isLinked = true;
     this.passOn(this.waitingUpdates.splice(0));

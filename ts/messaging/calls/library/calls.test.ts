@@ -61,7 +61,7 @@ const CASES: Case[] = [
     outcome: { talking: [1, 1], missed: 'any' },
   },
   {
-    name: 'the caller hangs up while it begins',
+    name: 'the caller hangs up while the call begins',
     async play({ random }, [ada]) {
       ada.calls.start('bo', false);
       await pause(random() * 1500);
@@ -70,7 +70,7 @@ const CASES: Case[] = [
     outcome: { talking: [0, 0], missed: 'any' },
   },
   {
-    name: 'somebody hangs up while it connects',
+    name: 'somebody hangs up while the call connects',
     async play({ random }, [ada], [bo]) {
       ada.calls.start('bo', false);
       await pause(8000);
@@ -81,7 +81,7 @@ const CASES: Case[] = [
     outcome: { talking: [0, 0], missed: [0, 0] },
   },
   {
-    name: 'it is declined',
+    name: 'the call is declined',
     async play(_, [ada], [phone]) {
       ada.calls.start('bo', false);
       await pause(8000);
@@ -145,7 +145,7 @@ const CASES: Case[] = [
   },
 ];
 
-test.each(CASES)('$name', async ({ play, outcome }) => {
+test.each(CASES)('both sides agree if $name', async ({ play, outcome }) => {
   for (let seed = 1; seed <= RUNS; seed++) {
     const random = makeRandom(seed);
     vi.spyOn(crypto, 'getRandomValues').mockImplementation(array => {

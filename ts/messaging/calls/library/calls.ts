@@ -25,19 +25,19 @@ const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
 /** What the rules need from their environment. */
 export interface CallsHost {
-  /** With `isLastResort`, also uses the slower relays over TCP and TLS. */
+  /** Opens a connection. With `isLastResort`, also uses the slower relays over TCP and TLS. */
   connect(call: Call, events: ConnectionEvents, isLastResort: boolean): Promise<Connection>;
   /** Resolves to false if the signal was not sent. Does not send it once `isWanted` returns false. */
   send(peer: string, callId: bigint, signal: Signal, isWanted?: () => boolean): Promise<boolean>;
   tellOurDevices(peer: string, callId: bigint, choice: 'accepted' | 'declined'): void;
-  /** Never rejects. The caller gets no answer if this resolves to false. */
+  /** Resolves to true if an incoming call may ring. If not, the caller gets no answer. Never rejects. */
   mayRing(call: Call): Promise<boolean>;
   changed(call: Call): void;
   /**
    * Records a missed call: it was allowed to ring, but came too late or during another call. Never rejects.
    */
   missed(call: Call, isBusy: boolean): Promise<void>;
-  /** Another device of ours has answered a call that no longer rings here, so it was not missed. */
+  /** Removes a missed call that another device of ours has answered. */
   takenElsewhere(callId: bigint): void;
   /** The network's time in ms. */
   now(): number;
@@ -368,7 +368,7 @@ export class Calls {
     return false;
   }
 
-  /** Both called at once: drops our offer and answers theirs. */
+  /** Drops our call and answers theirs, after both sides have called at once. */
   private takeOver(current: Call, theirs: Call): void {
     this.over.add(current.id);
     this.over.delete(theirs.id);

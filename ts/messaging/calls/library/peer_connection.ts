@@ -69,7 +69,7 @@ export class PeerConnection implements Connection {
     await this.findRelay();
   }
 
-  /** Tests the relays with a temporary connection that has no other side. */
+  /** Checks that a relay answers, with a temporary connection that has no other side. */
   async prepareRelay(): Promise<void> {
     const probe = new RTCPeerConnection(this.configuration);
     probe.createDataChannel('probe');

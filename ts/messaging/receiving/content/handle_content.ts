@@ -122,7 +122,10 @@ async function findConversation(
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }
 
-/** If a message has several parts, only the first one in this order is handled. */
+/**
+ * Calls the handler for the content. If a message has several parts, only the first one in this order is
+ * handled.
+ */
 async function dispatch(
   envelope: BaseDecodedEnvelope,
   content: PellamService.Content,

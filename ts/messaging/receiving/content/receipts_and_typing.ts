@@ -9,7 +9,10 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterFollowUps } from '../follow_up';
 import { ReadReceipts } from '../read_receipts';
 
-/** Ignores read receipts if the user has switched them off: the setting applies to both directions. */
+/**
+ * Marks messages as read that the receipt names. Ignores it if the user has switched read receipts off, since
+ * the setting applies to both directions.
+ */
 export function handleReceiptMessage(
   { source, sentAtMs: readAt }: BaseDecodedEnvelope,
   { type, timestamp: timestamps }: PellamService.ReceiptMessage,

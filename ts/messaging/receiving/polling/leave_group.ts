@@ -8,8 +8,8 @@ import { deleteGroup } from '../../conversations/remove/group';
 import { getSwarmPollingInstance } from './swarm_poller';
 
 /**
- * Call it after a poll. Returns true if the group has been removed, so that the results of the poll must be
- * discarded.
+ * Removes a group if our configuration no longer lists it. Call it after a poll of the group. Returns true if
+ * the group has been removed; then the results of the poll must be discarded.
  */
 export async function shouldLeaveNotPolledGroup(groupPk: GroupPubkeyType): Promise<boolean> {
   if (await UserGroupsWrapperActions.getGroup(groupPk)) return false;

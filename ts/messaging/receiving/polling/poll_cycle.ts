@@ -87,7 +87,7 @@ function armOwnPoll(pause: number): void {
   if (hasStarted) nextOwnPoll = setTimeout(pollOurselvesAndArm, pause);
 }
 
-/** If a poll is running already, returns the promise of that poll. */
+/** Polls our own swarm. If a poll is running already, returns the promise of that poll. */
 export function pollOurselves(): Promise<void> {
   ownPoll ??= pollOnceForKey([UserUtils.getOurPubKeyStrFromCache(), 'private']).finally(() => {
     ownPoll = undefined;

@@ -55,11 +55,13 @@ export async function announceNewRequest(
   if (incoming[0].isUnread()) notifyOfRequest(convo, incoming[0]);
 }
 
-/** Missed calls and messages that this version can't show do not announce a request. */
+/** Returns true for messages that announce a request: not for missed calls or messages that we can't show. */
 const isAnnounced = (model: MessageModel) =>
   model.isIncoming() && !model.get('callNotificationType') && !model.get('unsupportedMessage');
 
-/** In a group, the first message of an invited member counts as accepting the invitation. */
+/**
+ * If an invited member writes to the group before we know of their answer, marks the invitation as accepted.
+ */
 export async function handleMessageFromPendingMember(
   convo: ConversationModel,
   model: MessageModel,

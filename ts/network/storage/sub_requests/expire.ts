@@ -110,7 +110,10 @@ export class GetExpiriesFromNodeSubRequest extends SnodeAPISubRequest<'get_expir
   }
 }
 
-/** Without a flag, the node may both shorten and extend the expiry. */
+/**
+ * Returns the flag that allows a node only to shorten or only to extend the expiry. Without it, both are
+ * allowed.
+ */
 function makeFlag(shortenOrExtend: ShortenOrExtend) {
   return shortenOrExtend ? { [shortenOrExtend]: true } : {};
 }
