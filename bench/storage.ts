@@ -74,7 +74,7 @@ async function createEncrypted(configDir: string): Promise<Database.Database> {
   return fillDatabase(releaseDbInstance()!);
 }
 
-/** Without a key, the same library writes an unencrypted file. */
+/** Creates the unencrypted database. The library is the same, but gets no key. */
 async function createPlain(filePath: string): Promise<Database.Database> {
   const db = new Database(filePath);
   for (const setting of ['journal_mode = WAL', 'synchronous = FULL', 'secure_delete = ON']) {

@@ -77,7 +77,7 @@ async function addChat(page: Page, name: string, count: number): Promise<string>
   return id;
 }
 
-/** Runs in the page. */
+/** Runs in the page. Returns how long the store and the database took each time to open the chat. */
 async function measureOpenings([id, rounds]: readonly [string, number]) {
   const openings: Array<{ store: number; database: number }> = [];
   while (openings.length < rounds) openings.push(await window.timeline.measureOpening(id));

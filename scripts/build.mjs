@@ -130,7 +130,7 @@ function removeUnusedBuilds(newest) {
   }
 }
 
-/** Returns an empty text outside a git checkout. */
+/** Returns the hash of the current commit, or an empty text outside a git checkout. */
 function readCommitHash() {
   const { stdout } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' });
   return stdout?.trim() ?? '';

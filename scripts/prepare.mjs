@@ -28,7 +28,9 @@ const BROWSERS = [
   'microsoft-edge',
 ];
 
-/** `forTests` also asks for the virtual screen that the tests open their windows on. */
+/**
+ * Runs all steps. With `forTests`, also installs programs that only tests need, such as the virtual screen.
+ */
 export function prepare({ forTests = false } = {}) {
   process.chdir(root);
   checkNodeVersion();

@@ -87,7 +87,10 @@ function restrict(files, name, forbidden, allowed = []) {
   };
 }
 
-/** Returns false if biome.json does not contain the table. With `isMending`, writes it and returns true. */
+/**
+ * Returns true if biome.json contains the current table. With `isMending`, writes the table first if
+ * necessary.
+ */
 export function checkRooms(isMending) {
   const config = JSON.parse(readFileSync(CONFIG, 'utf8'));
   const overrides = buildOverrides();

@@ -76,7 +76,7 @@ const inCalls = {
   currentId: () => String(calls.current?.id),
   /** Simulates another device that reports accepting the call. */
   hearOfOtherDevice: (callId: string) => calls.receiveFromOurselves(BigInt(callId), 'accepted'),
-  /** Newest first. */
+  /** Returns the kinds of all past calls, the newest first. */
   log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),
 };
 

@@ -43,7 +43,7 @@ function getBuildsFolder(): string {
   return process.env.TEST_BUILDS as string;
 }
 
-/** Returns false if another process has created it. */
+/** Creates a folder. Returns false if another process has already created it. */
 async function createFolder(folder: string): Promise<boolean> {
   return mkdir(folder).then(
     () => true,

@@ -48,8 +48,8 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
 }
 
 /**
- * Resolves to the number that is left after `patience`. Returns 0 if counting fails, so that the rest is
- * shown.
+ * Calls `count` again and again until it returns 0 or `patience` milliseconds have passed, and returns the
+ * last number. If counting fails, returns 0, so that the user is still told of other unsent data.
  */
 async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
   const end = performance.now() + patience;

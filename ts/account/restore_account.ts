@@ -25,7 +25,10 @@ export async function restoreAccount(signIn: AccountSignIn, typedWords: string):
   });
 }
 
-/** Uses the display name that is stored on the network, or `fallbackName` if it is not found in time. */
+/**
+ * Sets up the account with the display name from the network, or with `fallbackName` if none is found in
+ * time.
+ */
 async function restoreIdentity(
   typedWords: string,
   fallbackName: string,

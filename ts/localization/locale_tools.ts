@@ -198,7 +198,10 @@ function getTextWithoutPlural(token: string, locale: CrowdinLocale): string | un
   return isSimpleTokenWithArgs(token) ? getSimpleStringWithArgs(token, locale) : undefined;
 }
 
-/** With a locale, formats `count` as a number of that locale. */
+/**
+ * Replaces the placeholders in a text by the arguments. With a locale, formats `count` as a number of that
+ * locale.
+ */
 function fillPlaceholders(raw: string, args?: ArgumentRecord, locale?: CrowdinLocale): string {
   return raw.replace(/\{(\w+)\}/g, (placeholder, name: string) => {
     const value = getArg(args, name);

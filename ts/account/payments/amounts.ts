@@ -54,8 +54,8 @@ function shift(value: bigint, digits: number): bigint {
 }
 
 /**
- * Reads seconds, milliseconds or a date text. Returns milliseconds, or `fallback` if the value is no valid
- * date.
+ * Parses a time, given in seconds, in milliseconds or as a date text. Returns it in milliseconds, or
+ * `fallback` if the value is no valid date.
  */
 export function timeOf(value: unknown, fallback: number): number {
   const text = String(value ?? '').trim();

@@ -80,7 +80,7 @@ class KeptPayments<Payment extends { created: number }> {
     return this.list(owner).find(payment => this.idOf(payment) === id);
   }
 
-  /** Resolves when the payment is on the disk. */
+  /** Adds a payment, or replaces the one with the same id. Resolves when the payment is on the disk. */
   save(owner: string, payment: Payment): Promise<void> {
     const id = this.idOf(payment);
     if (!this.find(owner, id)) this.firstKeptAt.set(id, performance.now());

@@ -121,8 +121,9 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
 }
 
 /**
- * Returns null if the transaction was sent or may have been, otherwise the network's reason. After a lost
- * answer it asks until a node has the transaction, and gives up after `CONFIRMATION_PATIENCE`.
+ * Sends a transaction. Returns null if it was sent or may have been, otherwise the reason why the network
+ * refused it. After a lost answer it asks until a node has the transaction, and gives up after
+ * `CONFIRMATION_PATIENCE`.
  */
 async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);

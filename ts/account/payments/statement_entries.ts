@@ -72,7 +72,7 @@ const FINAL_STATUS: Record<string, StatementEntry['status']> = {
   refunded: 'refunded',
 };
 
-/** Returns undefined while the withdrawal is open. */
+/** Returns how a withdrawal has ended, according to the service. Returns undefined while it is open. */
 export function finalStatusOf({ status }: Body): StatementEntry['status'] | undefined {
   return FINAL_STATUS[textOf(status).toLowerCase()];
 }

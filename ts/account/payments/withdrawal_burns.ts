@@ -72,7 +72,8 @@ function accountOf({ id, bank_name, account_number }: Body): string {
 }
 
 /**
- * Returns an empty list if there are more burns than withdrawals, since it is unclear which of them match.
+ * Assigns burns to withdrawals, the oldest first. Returns an empty list if there are more burns than
+ * withdrawals, since it is unclear then which of them belong together.
  */
 function matchBurns(
   withdrawals: Body[],

@@ -11,7 +11,7 @@ export async function saveFile(file: SavedFile): Promise<void> {
   await settleSaving(saveAttachmentToDisk(file));
 }
 
-/** `index` is the position among the message's attachments. */
+/** Saves one file of a message. `index` is its position in the message's list of attachments. */
 export function saveFileOfMessage(message: PropsForMessage, index: number): void {
   const attachment = message.attachments?.[index];
   if (!attachment) return;

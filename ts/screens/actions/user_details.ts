@@ -52,8 +52,8 @@ function isUnknowable(id: string): boolean {
 }
 
 /**
- * Resolves to the account behind a blinded id, or to null. In that case the community is stored with the
- * contact, since messages to them can only be sent through it.
+ * Resolves to the account behind a blinded id, or to null if it is unknown. In the second case, also stores
+ * the community with the contact, since messages to them can only be sent through it.
  */
 async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
   const room = OpenGroupData.getV2OpenGroupRoom(communityId);

@@ -109,7 +109,10 @@ function GroupStatusText({ pubkey, groupPk }: { pubkey: string; groupPk: string 
   );
 }
 
-/** Returns undefined for members who have accepted their invitation or promotion. */
+/**
+ * Returns the text for the state of an invitation or promotion. Returns undefined once the member has
+ * accepted.
+ */
 function localisedStatusFromMemberStatus(status: GroupMemberStatus): string | undefined {
   switch (status) {
     case 'INVITE_FAILED':

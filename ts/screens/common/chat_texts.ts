@@ -48,7 +48,10 @@ export function dayLabel(ms: number | undefined, now: number): string {
   return isThisYear ? day : `${day} ${date.getFullYear()}`;
 }
 
-/** Counts calendar days. Rounds the result, since two days a year have 23 or 25 hours. */
+/**
+ * Returns the number of calendar days between two times. Rounds it, since two days a year have 23 or 25
+ * hours.
+ */
 function countDaysBetween(ms: number, now: number): number {
   return Math.round((getMidnight(now) - getMidnight(ms)) / DURATION.DAYS);
 }

@@ -35,7 +35,7 @@ export function ZeltoOnboarding() {
   );
 }
 
-/** Always left to right, because the onboarding is English in every language. */
+/** The frame of the onboarding. Always left to right, because its texts are English in every language. */
 export function Root({ children }: { children: ReactNode }) {
   return (
     <main className={styles.root} dir="ltr" lang="en">

@@ -17,7 +17,9 @@ export function getHasOngoingCallWith({ call, conversations }: InboxState) {
 export const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
 export const getHasOngoingCallWithPubkey = (state: InboxState) => getHasOngoingCallWith(state)?.id;
 
-/** Returns false during any call, also while one is ringing. */
+/**
+ * Returns true if the user can start a call: during a call, and while one is ringing, that is not possible.
+ */
 export const getCanCall = (state: InboxState) =>
   !getHasIncomingCall(state) && !getHasOngoingCall(state);
 

@@ -70,7 +70,7 @@ export const useWeAreCommunityAdminOrModerator = (id: Id) =>
     return selectWeAreAdmin(state, id) || moderators.includes(state.user.ourNumber);
   });
 
-/** Returns an empty list for people and communities. */
+/** Returns the ids of the group's members. Returns an empty list for people and communities. */
 export const useSortedGroupMembers = (id: Id): string[] =>
   useAppSelector(state => getSortedGroupMembers(state, id), shallowEqual);
 

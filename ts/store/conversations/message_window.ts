@@ -137,7 +137,7 @@ function findLoaded({ messages }: ConversationsSliceState, id: string | null): n
   return messages.findIndex(message => message.propsForMessage.id === id);
 }
 
-/** Also returns true if no messages are loaded: then the conversation is empty. */
+/** Returns true if the message is loaded, or if no messages are: then the conversation is empty. */
 function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
   return state.messages.length === 0 || findLoaded(state, id) >= 0;
 }

@@ -98,7 +98,10 @@ export const conversationsSlice = createSlice({
       if (messageIds) for (const id of messageIds) removeMessage(state, id);
       else removeAllMessages(state);
     },
-    /** Keeps an open chat open under its new id. Its messages are loaded again elsewhere. */
+    /**
+     * Two chats with the same person were merged. If the old one is open, opens the merged one instead. Other
+     * code loads its messages.
+     */
     chatMerged(state, { payload: { from, to } }: PayloadAction<{ from: string; to: string }>) {
       const { [from]: reply, ...replies } = state.quotedMessageByConversation;
       if (reply)
@@ -257,7 +260,10 @@ export const {
   updateMentionsMembers,
 } = conversationsSlice.actions;
 
-/** Returns false if other messages were loaded meanwhile. Then the page must be ignored. */
+/**
+ * Marks the request for a page as ended. Returns false if a newer request or another chat has replaced it.
+ * Then the page must be ignored.
+ */
 function endFetch(state: ConversationsSliceState, requestId: string): boolean {
   if (state.pageRequestId !== requestId) return false;
   state.areMoreMessagesBeingFetched = false;
@@ -265,7 +271,10 @@ function endFetch(state: ConversationsSliceState, requestId: string): boolean {
   return true;
 }
 
-/** Returns false for Note to Self, which can be open while it is hidden in the chat list. */
+/**
+ * Returns true for a chat with a person that is hidden in the chat list. Returns false for Note to Self,
+ * which can be open while it is hidden.
+ */
 function isHiddenChat({ isPrivate, isMe, priority }: ConversationModelProps): boolean {
   const isHidden = (priority ?? CONVERSATION_PRIORITIES.default) < CONVERSATION_PRIORITIES.default;
   return Boolean(isPrivate) && !isMe && isHidden;

@@ -100,7 +100,10 @@ export const groupInfoActions = groupSlice.actions;
 export const readLoadedGroups = (ids: GroupPubkeyType[]) =>
   groupInfoActions.groupsRead(ids.map(groupPk => ({ groupPk, group: getLoadedGroup(groupPk) })));
 
-/** Keeps the old object if nothing has changed, since groups are read again after every poll. */
+/**
+ * Stores a value for a group, or removes it if `value` is undefined. Keeps the old object if nothing has
+ * changed, since groups are read again after every poll.
+ */
 function keep<Value>(values: Record<string, Value>, groupPk: string, value?: Value): void {
   if (value === undefined) delete values[groupPk];
   else if (!isEqual(values[groupPk], value)) values[groupPk] = value;

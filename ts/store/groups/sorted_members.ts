@@ -38,7 +38,9 @@ export function useStateOf03GroupMembers(groupId: string | undefined): GroupMemb
   );
 }
 
-/** `names` has to be in the order of `members`. */
+/**
+ * Sorts members by the status of their invitation, then by name. `names` has to be in the order of `members`.
+ */
 export function sortMembers(
   members: GroupMemberGetRedux[],
   names: string[],

@@ -31,7 +31,10 @@ export const userGroupSlice = createSlice({
 
 export const { refreshUserGroupsSlice } = userGroupSlice.actions;
 
-/** Returns false for people, communities and legacy groups. */
+/**
+ * Returns true if we haven't answered the invitation to this group. Returns false for people, communities and
+ * legacy groups.
+ */
 export function isInvitePending(groups: UserGroupState['userGroups'], id?: string): boolean {
   return PubKey.is03Pubkey(id) && Boolean(groups[id]?.invitePending);
 }
@@ -46,7 +49,10 @@ function makeUserGroupGetRedux({ authData, secretKey, ...group }: UserGroup): Us
 
 type Id = string | undefined;
 
-/** Returns undefined for people, communities, legacy groups, and groups that aren't in our configuration. */
+/**
+ * Returns a value of a group in our configuration. Returns undefined for people, communities, legacy groups
+ * and unknown groups.
+ */
 const useGroup = <Value>(id: Id, read: (group: UserGroupGetRedux) => Value) =>
   useAppSelector(state => {
     const group = PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;

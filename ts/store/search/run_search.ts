@@ -70,7 +70,10 @@ function getNames(convo: ReduxConversationType): string[] {
   return names;
 }
 
-/** Returns no messages if the search fails, so that the conversations are still shown. */
+/**
+ * Finds messages by their text. If that fails, returns an empty list, so that the found conversations are
+ * still shown.
+ */
 async function queryMessages(query: string) {
   const limit = Math.min((query.length || 2) * MESSAGES_FOR_EACH_LETTER, MOST_MESSAGES);
   try {

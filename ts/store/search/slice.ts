@@ -30,7 +30,7 @@ export const searchSlice = createSlice({
   initialState: initialSearchState,
   reducers: {
     clearSearch: () => initialSearchState,
-    /** Keeps the old results until the new ones arrive. */
+    /** Stores a new search text. The old results are shown until the new ones arrive. */
     updateSearchTerm(state, { payload }: PayloadAction<SearchTerm>) {
       Object.assign(state, payload, { requestedSnippetIds: [] });
     },

@@ -9,7 +9,7 @@ interface NewAvatar {
   mainAvatarDecrypted: Uint8Array;
 }
 
-/** Resolves to true if the picture was uploaded. */
+/** Uploads a new profile picture. Resolves to true if that has succeeded. */
 export const updateOurAvatar = createAsyncThunk(
   'user/updateOurAvatar',
   async ({ mainAvatarDecrypted }: NewAvatar, { dispatch, getState }) => {

@@ -120,7 +120,7 @@ export function useUpdateInputValue(onValueChanged: (value: string) => void, dis
   };
 }
 
-/** Keeps key events in the field, so that they don't reach shortcuts and dialogs. */
+/** Handles a key in a text field. Stops its event, so that it doesn't reach shortcuts and dialogs. */
 export function handleFieldKey(
   event: KeyboardEvent,
   { onEnterPressed, allowEscapeKeyPassthrough }: FieldProps,
@@ -133,7 +133,10 @@ export function handleFieldKey(
   onEnterPressed();
 }
 
-/** Keeps the text from running under the button, which is only shown if there is a text. */
+/**
+ * Returns a padding that keeps the text from running under the button, which is only shown if there is a
+ * text.
+ */
 export function buildEndPadding({ buttonEnd, value }: FieldProps): CSSProperties {
   return buttonEnd && value ? { paddingInlineEnd: '48px' } : {};
 }

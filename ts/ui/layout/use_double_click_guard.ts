@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 /**
- * For dialogs and other overlays. If the first click of a double click has opened or closed the overlay,
- * ignores the second one, which would hit another element.
+ * Ignores the second click of a double click if the first one has opened or closed a dialog or another
+ * overlay. It would hit an element that the user didn't mean.
  */
 export function useDoubleClickGuard(isOpen = true): void {
   useEffect(() => {

@@ -19,7 +19,10 @@ export function buildThemeColors(theme: ThemeId): Record<keyof typeof allThemes,
   return Object.fromEntries(colors);
 }
 
-/** Uses the most specific entry: first the theme, then its darkness or family, then the others. */
+/**
+ * Returns the value of a variable in a theme. Uses the most specific entry: that of the theme, else that of
+ * its darkness or family, else that of all others.
+ */
 function resolveThemeValue(variable: ThemeVariable, theme: ThemeId): string {
   const key = themeStateToKey[theme];
   const darkness = checkDarkTheme(theme) ? 'dark' : 'light';

@@ -84,7 +84,10 @@ function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): 
   });
 }
 
-/** If the menu was opened on a file, the text says that all files of the message are deleted. */
+/**
+ * Returns the title and the text of the question. If the menu was opened on a file, the text says that all
+ * files of the message are deleted.
+ */
 function describe({
   messages,
   dataAttachmentIndex,

@@ -26,7 +26,9 @@ export function makeSpecks(count: number): Speck[] {
   }));
 }
 
-/** `time` runs from 0 to 1 and then starts again. */
+/**
+ * Draws one frame of the animation. `time` is the progress from 0 to 1, after which the animation repeats.
+ */
 export function drawSpecks(
   context: CanvasRenderingContext2D,
   specks: Speck[],

@@ -110,7 +110,9 @@ function EncryptedPill() {
   );
 }
 
-/** When the call was connected, by `performance.now()`; undefined while it is not. */
+/**
+ * Returns the `performance.now()` at which the call was connected, or undefined while it is not connected.
+ */
 function useConnectedAt(): number | undefined {
   const isConnected = useAppSelector(getCallWithFocusedConvosIsConnected);
   const [connectedAt, setConnectedAt] = useState<number>();

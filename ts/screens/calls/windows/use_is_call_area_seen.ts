@@ -11,7 +11,10 @@ function follow(onChange: () => void) {
   return () => smallWindow.removeEventListener('change', onChange);
 }
 
-/** Returns false if another tab or, in small windows, the list covers the conversation. */
+/**
+ * Returns true if the conversation with the call is visible. It is not if another section is open, or if the
+ * chat list covers it in a small window.
+ */
 export function useIsCallAreaSeen(): boolean {
   const isWithOpenConversation = useAppSelector(getHasOngoingCallWithFocusedConvo);
   const isInChats = useZeltoTab() === 'chats';

@@ -107,7 +107,10 @@ export function Avatar({
   );
 }
 
-/** Returns undefined for a picture that can't be shown, until there is a new one. */
+/**
+ * Returns the URL of the picture as `picture`, and `giveUp`, which has to be called if the picture can't be
+ * shown. Then `picture` is undefined until there is a new one.
+ */
 function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: string) {
   const ownPath = useAvatarPath(pubkey);
   const path = forcedAvatarPath ?? ownPath ?? '';

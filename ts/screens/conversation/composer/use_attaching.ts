@@ -13,7 +13,10 @@ export function useAttaching(conversationKey: string) {
   return {
     fileInput,
     stage,
-    /** `accept` is that of the file input. Without it, the previous one is kept. */
+    /**
+     * Opens the file dialog. `accept` lists the allowed types, as for an `input` element. Without it, the
+     * last list is used again.
+     */
     pickFiles(accept?: string) {
       if (!canAttach() || !fileInput.current) return;
       if (accept !== undefined) fileInput.current.accept = accept;

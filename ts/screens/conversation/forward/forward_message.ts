@@ -52,7 +52,7 @@ export function takesFiles({ isPrivate, isMe, didApproveMe }: ReduxConversationT
   return !isPrivate || Boolean(isMe || didApproveMe);
 }
 
-/** Returns false for notices, and for deleted and empty messages. */
+/** Returns true if the message can be forwarded: it must not be a notice, deleted or empty. */
 function canForward(message: MessageModel): boolean {
   if (message.isControlMessage() || message.isMarkedAsDeleted()) return false;
   return getBody(message) !== '' || message.hasAttachments();

@@ -59,7 +59,7 @@ export default function ReactClearAllModal({
   );
 }
 
-/** Returns false if the server has not removed the reactions. */
+/** Removes all reactions with one emoji from a message. Returns false if the server has not done so. */
 async function clearReaction(
   { convoId, serverId }: { convoId: string; serverId?: number },
   emoji: string,

@@ -38,7 +38,7 @@ export function DataGenerationActions() {
   );
 }
 
-/** `run` adds random contacts in batches, and stops if the menu closes. */
+/** Returns `run`, which adds random contacts in batches and stops if the menu closes, and its progress. */
 function useRun(countToAdd: number) {
   const [addedCount, setAddedCount] = useState<number | null>(null);
   const isRunning = useRef(false);

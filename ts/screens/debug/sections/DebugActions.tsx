@@ -57,7 +57,7 @@ export function DebugActions() {
   );
 }
 
-/** While `window.isOnline` is false, the application neither polls nor builds onion paths. */
+/** Switches `window.isOnline`. While it is false, the application neither polls nor builds onion paths. */
 function OfflineButton() {
   const [isOnline, setIsOnline] = useState(window.isOnline);
   const direction = isOnline ? 'offline' : 'online';

@@ -128,7 +128,10 @@ function Question(question: ConfirmModalState) {
   );
 }
 
-/** Returns undefined if there are no options, or all are disabled. */
+/**
+ * Returns the option that is selected at first. Returns undefined if there are no options, or all are
+ * disabled.
+ */
 function findFirstChoice(options: ConfirmModalState['radioOptions']): string | undefined {
   const canBeChosen = (item: RadioOption) => !item.disabled;
   const preferred = options?.items.find(item => item.value === options.defaultSelectedValue);

@@ -13,12 +13,12 @@ import { tell } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 
 const manage = {
-  /** Resolves to the id of the group. */
+  /** Creates a group. Resolves to its id. */
   createGroup(groupName: string, others: string[]): Promise<string> {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
   },
-  /** Resolves to the id of the conversation, and our blinded id on that server. */
+  /** Joins a community. Resolves to the id of the conversation, and our blinded id on that server. */
   async joinCommunity(address: string): Promise<{ id: string; us: string }> {
     let id = '';
     await joinOpenGroupV2WithUIEvents(address, false, ({ conversationKey }) => {

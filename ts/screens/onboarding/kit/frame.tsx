@@ -47,7 +47,8 @@ function StepBar({ step }: { step: number }) {
 }
 
 /**
- * If a stage has no field, its title gets the focus, so that screen readers and the Tab key continue there.
+ * The icon, title and subtitle of a stage. If the stage has no field, the title gets the focus, so that
+ * screen readers and the Tab key continue there.
  */
 export function Header({
   icon,

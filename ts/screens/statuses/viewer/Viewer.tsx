@@ -114,7 +114,9 @@ function useShownPost(posts: StatusRow[], isWatched: boolean) {
   return [shown, (post: StatusRow) => setHeldTs(post.ts)] as const;
 }
 
-/** Ignores keys while a dialog or an incoming call is above the viewer. */
+/**
+ * Calls the action for a pressed key. Ignores keys while a dialog or an incoming call is above the viewer.
+ */
 function useViewerKeys(actions: Record<string, () => void>): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {

@@ -16,7 +16,10 @@ export function BalanceNote({ kobo, balance }: BalanceNoteProps) {
   );
 }
 
-/** Returns false if only a cached balance is known, since money may have arrived in the meantime. */
+/**
+ * Returns true if the amount is larger than the balance. Returns false if only a cached balance is known,
+ * since money may have arrived in the meantime.
+ */
 export function isMoreThanBalance(kobo: number, balance: NairaBalance | null): boolean {
   return Boolean(balance?.live) && kobo > balance!.kobo;
 }

@@ -198,7 +198,9 @@ function sameInEach(color: ColorOf<'CLASSIC_DARK'>) {
   return inEach(color, color, color, color);
 }
 
-/** `alpha` is a text, so that "0.10" keeps its last digit. */
+/**
+ * Returns translucent colours for the four themes. `alpha` is a text, so that "0.10" keeps its last digit.
+ */
 function translucentInEach(alpha: string, ...colors: ColorsOfEach) {
   return mapValues(inEach(...colors), color => `rgba(${hexColorToRGB(color)}, ${alpha})`);
 }

@@ -83,7 +83,7 @@ export async function fetchGifs(searchTerm = ''): Promise<Gif[]> {
   }));
 }
 
-/** Returns null if the download fails. */
+/** Downloads a GIF. Returns null if that fails. */
 export async function fetchGifBuffer(url: string, contentType: string): Promise<Uint8Array | null> {
   try {
     return await retry(

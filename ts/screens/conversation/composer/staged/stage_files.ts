@@ -101,7 +101,7 @@ async function readFile(file: File): Promise<File | null> {
   return null;
 }
 
-/** Returns an empty preview if none can be made, so that the file can still be sent. */
+/** Creates the preview of a file. Returns an empty one if that fails, so that the file can still be sent. */
 async function makePreview(file: File): Promise<Preview> {
   try {
     if (GoogleChrome.isImageTypeSupported(file.type)) return await renderImagePreview(file);

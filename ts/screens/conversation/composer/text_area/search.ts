@@ -24,10 +24,15 @@ export interface SearchResult {
 const MOST_EMOJI = 10;
 const SHORTEST_ID_SEARCH = 5;
 
-/** Ignores times ("4:15"), addresses ("https://a.com:80") and emoticons (":)", ":p", ":DD"). */
+/**
+ * Matches a colon and the search text after it. Ignores times ("4:15"), addresses ("https://a.com:80") and
+ * emoticons (":)", ":p", ":DD").
+ */
 const EMOJI_SEARCH = /(?<!\S):(?!(\p{Lu})\1+$)(\p{L}{2}[^\s:]*)$/u;
 
-/** Ignores the "@" inside a word, such as in "info@example.com". */
+/**
+ * Matches an "@" and the search text after it. Ignores an "@" inside a word, such as in "info@example.com".
+ */
 const USER_SEARCH = /(?<![\p{Script=Latin}\p{N}_.%+-])@([^@ \n]*)$/u;
 
 export function findSearch(textBeforeCaret: string): Search | null {

@@ -25,7 +25,10 @@ export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
   return [...key].length === 1 && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
 }
 
-/** Returns false if the key is typed into a text field, or if it is a Space that presses a button. */
+/**
+ * Returns true if no focused element uses the key. Returns false if it is typed into a text field, or if it
+ * is a Space that presses a button.
+ */
 function isMeantForNobody(event: KeyboardEvent): boolean {
   // `event.target` doesn't show the emoji panel's search field, which is in a shadow root
   const [target] = event.composedPath();

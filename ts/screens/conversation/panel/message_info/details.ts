@@ -52,7 +52,10 @@ async function getPropsForMessageInfo(
   return { errors: message.get('errors') || undefined, attachments };
 }
 
-/** Returns undefined if the file can't be read, so that the other details are still shown. */
+/**
+ * Returns the length of a sound or video as a text. Returns undefined if the file can't be read, so that the
+ * other details are still shown.
+ */
 async function readDuration({ path, contentType }: AttachmentType): Promise<string | undefined> {
   if (!path || !contentType) return undefined;
   const isVideo = GoogleChrome.isVideoTypeSupported(contentType);

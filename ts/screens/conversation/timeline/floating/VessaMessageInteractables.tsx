@@ -99,7 +99,10 @@ export function VessaMessageInteractables() {
   );
 }
 
-/** Reads the store, because the focus trap keeps the first function that it gets. */
+/**
+ * Returns the element of the message that the user acts on. Reads the id from the store instead of taking it
+ * as an argument, because the focus trap always calls the function of the first render.
+ */
 function findInteractable(): HTMLElement | null {
   const id = getState()?.conversations.interactableMessageId;
   return id ? findMessageElement(id) : null;

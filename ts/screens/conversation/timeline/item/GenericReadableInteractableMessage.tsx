@@ -59,7 +59,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
   );
 });
 
-/** Only messages that have reached the network can have reactions. */
+/** The reactions below a message. Only messages that have reached the network can have any. */
 function Reactions({ messageId }: { messageId: string }) {
   const dispatch = useAppDispatch();
   const hasReactions = useSelectedHasReactions();
