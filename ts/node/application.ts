@@ -56,7 +56,7 @@ function protectBuild(folder: string): void {
   try {
     writeFileSync(join(folder, 'users', String(process.pid)), '');
   } catch {
-    // only a checkout that can be built anew has the list
+    // Only development builds have this folder.
   }
 }
 

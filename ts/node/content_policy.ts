@@ -10,12 +10,12 @@ const POLICY: Record<string, string> = {
   'img-src': "'self' blob: data:",
   'media-src': "'self' blob:",
   'object-src': "'none'",
-  // the cryptography of pages and workers is WebAssembly
+  // Pages and workers use WebAssembly for cryptography.
   'script-src': "'self' 'unsafe-inline' 'wasm-unsafe-eval'",
   'style-src': "'self' 'unsafe-inline'",
 };
 
-/** Needed for shared memory and exact clocks, in pages and in their workers. */
+/** Headers that isolate a page. Browsers only allow shared memory and exact clocks in isolated pages. */
 const ISOLATED = {
   'cross-origin-opener-policy': 'same-origin',
   'cross-origin-embedder-policy': 'require-corp',

@@ -10,12 +10,12 @@ const locate = (configDir: string) => join(configDir, 'erasure-unfinished');
 
 export const isErasureUnfinished = (configDir: string) => existsSync(locate(configDir));
 
-/** A full disk is no reason not to erase. */
+/** Creates the file. Only logs errors, because the data must be deleted even if the disk is full. */
 export function beginErasure(configDir: string): void {
   try {
     writeFileSync(locate(configDir), '');
   } catch (error) {
-    log.warn('an erasure begins without its mark:', error);
+    log.warn('the file that marks an unfinished deletion could not be created:', error);
   }
 }
 

@@ -30,7 +30,7 @@ let desktop: ErrorDesktop | undefined;
 let showErrorBox: (title: string, content: string) => unknown = () => {};
 let isEnding = false;
 
-/** The simple box has to work without any window. */
+/** Registers the handlers. `simpleBox` shows an error before the desktop functions are available. */
 export function addHandler(simpleBox: typeof showErrorBox): void {
   showErrorBox = simpleBox;
   process.on('uncaughtException', reportUncaughtException);
@@ -42,12 +42,12 @@ export function setErrorDesktop(readyDesktop: ErrorDesktop): void {
 }
 
 export function reportUncaughtException(error: unknown): void {
-  // The terminal is closed, which is no reason to quit.
+  // Writing to a closed terminal fails. Ignore that.
   if ((error as Error | null)?.message === 'write EPIPE') return;
   void report('uncaughtException', error);
 }
 
-/** Tries every step, even if an earlier one fails. */
+/** Logs and shows the error, then quits. Continues even if one of these steps fails. */
 async function report(reason: Reason, thrown: unknown): Promise<void> {
   // The window was closed during a call.
   if (thrown instanceof PageGoneError || thrown instanceof ConnectionClosedError) {
@@ -62,7 +62,7 @@ async function report(reason: Reason, thrown: unknown): Promise<void> {
   const redacted = redactAll(text);
   await attempt(() => logCrash('main', { reason, error: redacted }));
   await attempt(() => log.error(`${TITLES[reason]}:`, redacted));
-  // one box is enough: the first failure ends the application
+  // Show only the first error, since the application then ends.
   if (isEnding) return;
   isEnding = true;
   await attempt(() =>

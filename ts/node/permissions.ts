@@ -3,7 +3,7 @@ import { log } from '../util/logger';
 import { getRuntime } from './runtime';
 import { userConfig } from './settings/stores';
 
-/** Takes effect in the open windows at once. */
+/** Sets the permissions according to the settings, also in open windows. */
 export async function applyPermissions(): Promise<void> {
   const hasMedia = userConfig.get('mediaPermissions') === true;
   log.info(`camera and microphone are ${hasMedia ? 'allowed' : 'refused'}`);

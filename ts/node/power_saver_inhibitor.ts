@@ -1,4 +1,4 @@
-/** Keeps the machine from suspending the application, which would miss calls and messages. */
+/** Prevents automatic sleep, during which the application would miss calls and messages. */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { blockSuspension, onResume } from '../../runtime';
 import { log } from '../util/logger';
@@ -11,7 +11,7 @@ let inhibitor: ChildProcess | undefined;
 let blocker: Promise<Blocker> | undefined;
 let stopWatchingSleep: (() => void) | undefined;
 
-/** Does nothing if it is already active, so it can be called again after each sleep. */
+/** Starts to prevent sleep. Can be called repeatedly, for example each time the computer wakes up. */
 export function startAppSuspensionBlocker(): void {
   if (process.env.VESSA_ALLOW_APP_SUSPENSION) {
     log.info('VESSA_ALLOW_APP_SUSPENSION is set, so we do not prevent app suspension');
@@ -31,7 +31,7 @@ export function stopAppSuspensionBlocker(): void {
   blocker = undefined;
 }
 
-/** It ends with its input, so it never outlives an application that was killed. */
+/** Starts a helper program that prevents sleep. It ends with our process, even if that is killed. */
 function startInhibitor(): void {
   if (inhibitor) return;
   const options = [

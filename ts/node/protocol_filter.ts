@@ -8,7 +8,7 @@ import type { PageAnswer, PageRequest } from '../../runtime';
 import { log } from '../util/logger';
 import { describeRights } from './content_policy';
 
-/** "https://…/user-data/…" is the user-data folder; everything else is the application's own. */
+/** URLs with this path are files in the user-data folder. All others are files of the application. */
 const USER_DATA = '/user-data/';
 /** The only folders that pages can read. Others contain keys, messages and the browser's profile. */
 const SERVED_USER_DATA = ['attachments.noindex', 'zelto-status'];
@@ -31,7 +31,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** Both folders with links resolved. */
+/** Absolute paths without symbolic links. */
 export interface ServedFolders {
   pages: string;
   userData: string;
@@ -49,7 +49,7 @@ export function createFileHandler(folders: ServedFolders) {
   };
 }
 
-/** Returns undefined for a path that leads out of its folder, directly or through a link. */
+/** Returns the file for a URL, or undefined if it is missing or outside the allowed folders. */
 function findFile(pathname: string, { pages, userData }: ServedFolders): string | undefined {
   const path = decode(pathname);
   if (path === undefined) return undefined;

@@ -25,13 +25,13 @@ interface QuitOptions {
   lastWords?: string;
 }
 
-/** Resolves never: the process ends. */
+/** Saves and closes everything, then ends the process. The promise never resolves. */
 export function quit(options: QuitOptions = {}): Promise<void> {
   ending ??= end(options);
   return ending;
 }
 
-/** The new process finds the database closed and the user-data folder free. */
+/** Quits and starts the application again, after closing the database and releasing the user-data folder. */
 export function restart(): Promise<void> {
   shouldStartAgain = true;
   return quit();
@@ -55,7 +55,7 @@ async function end({ exitCode = 0, lastWords }: QuitOptions): Promise<void> {
   destroyTrayIcon();
   await captureGeometry();
   await requestShutdown();
-  // the page has done so, unless it is gone or did not answer
+  // The page usually has closed it already, unless it has crashed or did not answer.
   await attempt('close the database', async () => (await import('./database/lifecycle')).close());
   await attempt('close the windows', () => getRuntime().quit());
   await attempt('free the user-data folder', releaseInstance);

@@ -14,11 +14,11 @@ export function resetDevice(): void {
 }
 
 /**
- * Runs at start. Tries only once, so that a file that cannot be deleted never costs the next account its
- * data.
+ * Finishes an interrupted deletion at the start. Tries only once. Otherwise a file that cannot be deleted
+ * would cause the data of the next account to be deleted as well.
  */
 export function finishErasure(): void {
-  log.warn('finishing an erasure that was cut off');
+  log.warn('finishing the interrupted deletion of all data');
   try {
     resetDevice();
   } catch (error) {

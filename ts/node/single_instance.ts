@@ -1,4 +1,4 @@
-/** One process for each user-data folder. */
+/** Ensures that only one process uses a user-data folder. */
 
 import { claimSingleInstance, type SingleInstance } from '../../runtime';
 import { log } from '../util/logger';
@@ -6,7 +6,7 @@ import { getUserDataPath } from './settings/user_data_path';
 
 let claim: SingleInstance | null = null;
 
-/** False when another process has the folder, which has been told by then. */
+/** Resolves to false if the application already runs. `onSecondStart` is then called in that process. */
 export async function becomeSingleInstance(onSecondStart: () => void): Promise<boolean> {
   log.info('making app single instance');
   claim = await claimSingleInstance({ folder: getUserDataPath(), onSecondStart });

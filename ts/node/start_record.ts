@@ -26,7 +26,7 @@ export function describeStart(theme: string): StartRecord {
   return {
     name: APP_NAME,
     version: APP_VERSION,
-    // filled in by the build
+    // The build sets this value.
     commitHash: config.get('commitHash') || process.env.BUILD_COMMIT_HASH || '',
     giphyApiKey: config.get('giphyApiKey'),
     environment: runProfile.environment,

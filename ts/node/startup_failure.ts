@@ -19,8 +19,8 @@ export interface FailureDesktop {
 }
 
 /**
- * Ends the application once the user has copied the error or erased the data. Erasing is offered only
- * if the data can't be read any more.
+ * Shows the error and ends the application. The user can copy the error, and delete the data if it cannot be
+ * read any more.
  */
 export async function showStartupFailure(
   error: Error,

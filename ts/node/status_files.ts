@@ -1,4 +1,4 @@
-/** The photos of statuses: one file for each author and time, which pages can read. */
+/** Stores the photos of statuses. Each file is named by author and time, and pages can read it. */
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { PubKey } from '../shared/pub_key';
@@ -8,7 +8,7 @@ const FOLDER_NAME = 'zelto-status';
 export function createStatusFiles(userDataPath: string) {
   const folder = path.join(userDataPath, FOLDER_NAME);
   return {
-    /** Answers with the path. A photo that came only in part is written over. */
+    /** Writes a photo and resolves to its path. Replaces an existing file, which may be incomplete. */
     async write(author: string, ts: number, bytes: Uint8Array): Promise<string> {
       const file = path.join(folder, nameFile(author, ts));
       await mkdir(folder, { recursive: true });

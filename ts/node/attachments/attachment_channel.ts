@@ -8,7 +8,7 @@ import { createAttachmentFiles } from './attachment_files';
 import { getAttachmentsPath } from './attachments_folder';
 import { cleanUpOrphanedAttachments } from './clean_up_orphans';
 
-/** Call it before the first window opens: pages take the folder for granted. */
+/** Creates the attachments folder and registers the handlers. Call it before the first window opens. */
 export async function initAttachmentsChannel(
   main: Pick<MainHandlers<AppContract, unknown>, 'handle'>,
   { userDataPath }: { userDataPath: string },

@@ -4,7 +4,7 @@ import { lstat, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { createDeleter, resolveBelow } from './attachments_folder';
 
-/** Refuses symbolic links. Windows has no such flag, but creating links there needs special rights. */
+/** Flags for opening a file, but not a symbolic link. On Windows only administrators can create links. */
 const READ_NO_LINK = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0);
 
 export function createAttachmentFiles(root: string) {
@@ -13,7 +13,7 @@ export function createAttachmentFiles(root: string) {
       return readFile(await resolveBelow(root, relativePath), { flag: READ_NO_LINK });
     },
 
-    /** New content always gets a new name, so no file is ever written over. */
+    /** Writes a new file. Rejects if it exists, because new content always gets a new name. */
     async write(relativePath: string, bytes: Uint8Array): Promise<void> {
       const filePath = await resolveBelow(root, relativePath);
       await mkdir(path.dirname(filePath), { recursive: true });

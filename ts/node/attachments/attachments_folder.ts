@@ -30,12 +30,14 @@ export async function resolveBelow(root: string, relativePath: string): Promise<
   return realTarget;
 }
 
-/** The separator matters: a folder next to the root may begin with the root's name. */
+/**
+ * Throws unless `target` is in `root`. With the separator, "/files-old" is not taken for a part of "/files".
+ */
 function assertBelow(root: string, target: string): void {
   if (!target.startsWith(root + path.sep)) throw new Error('Invalid relative path');
 }
 
-/** Also for a folder that is yet to be made. */
+/** Resolves the symbolic links in a path. Parts of the path may not exist yet. */
 async function resolveLinks(folder: string): Promise<string> {
   try {
     return await realpath(folder);

@@ -6,7 +6,7 @@ import { log } from '../../util/logger';
 import { removeKnownAttachments } from '../database/calls/known_attachments';
 import { createDeleter, getAttachmentsPath } from './attachments_folder';
 
-/** A download writes its file first and names it in a record afterwards. */
+/** Newer files are kept, because a download writes the file before the record that names it. */
 const SPARED_AGE_MS = DURATION.HOURS;
 
 export async function cleanUpOrphanedAttachments(

@@ -10,7 +10,7 @@ const FOLDER = 'dynamic_assets';
 const COUNTRIES =
   'node_modules/@ip-location-db/geo-whois-asn-country-mmdb/geo-whois-asn-country-ipv4.mmdb';
 
-/** Which addresses belong to which country. */
+/** Returns the path of the list of countries and their IP addresses. */
 export const findCountryFile = () => join(getAppRootPath(), COUNTRIES);
 
 export function serveDataFiles(runtime: AppRuntime): void {

@@ -22,7 +22,7 @@ export function serveSavedFiles(runtime: AppRuntime): void {
   });
 }
 
-/** Only logs errors, since the file itself is saved. */
+/** Stores the folder for the next time. Only logs errors, since the file itself is saved. */
 function rememberFolder(saveFolder: string): void {
   try {
     ephemeralConfig.set('saveFolder', saveFolder);
@@ -31,7 +31,7 @@ function rememberFolder(saveFolder: string): void {
   }
 }
 
-/** The one that was used last, if it is still there. */
+/** Returns the folder that was used last, if it still exists, or the default. */
 function findFolder(): string {
   const last = ephemeralConfig.get('saveFolder');
   return last && existsSync(last) ? last : findUserFolder('Downloads');

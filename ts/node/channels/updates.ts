@@ -10,7 +10,7 @@ import * as dialogs from '../updater/update_dialogs';
 import { isReadyForUpdates, start, stop } from '../updater/updater';
 import type { ShellActions } from './shell_actions';
 
-/** Then updates start even if the page is not ready, since an update may fix it. */
+/** After this time, updates start even if the page is not ready, since an update may fix it. */
 const READY_AFTER = 10 * DURATION.MINUTES;
 
 export function serveUpdates(runtime: AppRuntime, { restart }: ShellActions): void {

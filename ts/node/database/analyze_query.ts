@@ -74,7 +74,7 @@ function reportPlan(
   }
 }
 
-/** Names and lengths only: the values are people's messages and keys. */
+/** Returns only names and lengths, because the values are messages and keys. */
 function describeParameters(params: Parameters): string {
   return Object.entries(params)
     .map(([name, value]) => `${name} (${describeValue(value)})`)

@@ -2,7 +2,7 @@ import Database, { SqliteError } from 'better-sqlite3';
 import { getDatabaseFilePath } from './database_files';
 import { keyDatabase } from './keying';
 
-/** Tries a key on the file itself, beside the handle that is open. */
+/** Returns true if the key opens the database file. Uses a separate connection. */
 export function canOpenDatabase(key: string): boolean {
   const db = new Database(getDatabaseFilePath(), { readonly: true, fileMustExist: true });
   try {

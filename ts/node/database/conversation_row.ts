@@ -2,7 +2,7 @@
 import type { StoredConversation } from '../../shared/sql_operations';
 import { log } from '../../util/logger';
 
-/** The attributes that are saved, one column each. */
+/** The stored attributes. Each has its own column. */
 const SAVED_KEYS = [
   'groupAdmins',
   'members',
@@ -35,7 +35,7 @@ const SAVED_KEYS = [
   'isExpired03Group',
 ] as const;
 
-/** Columns that no save writes, since readers count both from the messages. */
+/** Attributes that are computed from the messages on each read and never saved. */
 const COUNTED_KEYS = ['mentionedUs', 'unreadCount'] as const;
 
 const ALLOWED_KEYS: ReadonlySet<string> = new Set([...SAVED_KEYS, ...COUNTED_KEYS]);
@@ -44,7 +44,7 @@ const DEFAULT_PRIORITY = 0;
 
 type ConversationRow = Record<string, unknown>;
 
-/** `from` names the calling operation in the log. */
+/** Converts a row to a conversation. `from` is the name of the calling operation, for the log. */
 export function formatRowOfConversation(
   row: ConversationRow | null | undefined,
   from: string,
@@ -87,7 +87,7 @@ export function formatRowOfConversation(
   };
 }
 
-/** A copy with only the attributes that a save may write. */
+/** Returns a copy with only the attributes that can be saved. Logs unknown ones. */
 export function assertValidConversationAttributes(data: ConversationRow): ConversationRow {
   const unknownKeys = findUnknownKeys(data);
   if (unknownKeys.length > 0) {
@@ -103,7 +103,7 @@ function findUnknownKeys(record: ConversationRow): string[] {
 }
 
 function parseStoredList(stored: unknown): string[] {
-  // the shortest list with an entry worth reading is longer than this
+  // No list with an id is that short.
   if (typeof stored !== 'string' || stored.length <= 5) return [];
   try {
     const parsed: unknown = JSON.parse(stored);
@@ -114,7 +114,7 @@ function parseStoredList(stored: unknown): string[] {
   }
 }
 
-/** Files from before the columns had a numeric default may hold the text 'FALSE'. */
+/** Converts a stored boolean. Old databases may contain the text 'FALSE'. */
 function isStoredTrue(stored: unknown): boolean {
   return Boolean(stored) && stored !== 'FALSE';
 }

@@ -1,4 +1,4 @@
-/** The path of the database. It is set by the first opening and stays known after closing. */
+/** Creates, finds and deletes the files of the database. Their path is set when it is first opened. */
 import {
   existsSync,
   linkSync,
@@ -29,17 +29,17 @@ export function getDatabaseFilePath(): string | undefined {
   return databaseFilePath;
 }
 
-/** The engine would take an empty file for a new database. */
+/** Returns false if the file is missing or empty. The engine would create a new database in an empty file. */
 export function hasDatabaseContent(filePath: string): boolean {
   return existsSync(filePath) && statSync(filePath).size > 0;
 }
 
-/** With everything beside it that belongs to it: journals, unfinished files and damaged ones. */
+/** Deletes the database with its journals and with unfinished and damaged copies. */
 export function removeDatabaseFiles(filePath: string): void {
   for (const name of listFiles(filePath)) rmSync(name, { force: true });
 }
 
-/** A file is made beside its place, and is there only when it is complete. */
+/** Creates a database file under a temporary name and renames it when it is complete. */
 export function makeDatabaseFile(filePath: string, make: (unfinishedPath: string) => void): void {
   const unfinishedPath = `${filePath}-new`;
   removeDatabaseFiles(unfinishedPath);

@@ -3,7 +3,9 @@ import { log } from '../../util/logger';
 import { userConfig } from '../settings/stores';
 import { hasDatabaseContent, setDatabasePaths } from './database_files';
 
-/** The stored key: it opens the database while no password is set, and again once one is removed. */
+/**
+ * Returns the stored key, which opens the database while no password is set. Creates it at the first start.
+ */
 export function getDefaultSQLKey(
   store: Pick<typeof userConfig, 'get' | 'set'> = userConfig,
 ): string {
@@ -16,8 +18,8 @@ export function getDefaultSQLKey(
 }
 
 /**
- * Call before the database opens. If `config.json` was lost, a new key opens nothing, but the user's
- * password may.
+ * Sets flags if there is a database but no stored key, because `config.json` was lost. Then only the user's
+ * password may open it. Call it before opening the database.
  */
 export function prepareForLostKey(
   configDir: string,

@@ -8,7 +8,7 @@ import { runChild } from '../testing/run_child';
 import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
 import { sqlNode } from './sql';
 
-// keys are slow to make on purpose, and far slower beside other work
+// Computing a key is slow on purpose, and much slower on a busy computer.
 vi.setConfig({ testTimeout: 120_000 });
 
 const CHILD = new URL('../testing/password_child.ts', import.meta.url);

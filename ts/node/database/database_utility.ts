@@ -10,7 +10,7 @@ export {
 } from './search_index';
 export * from './table_names';
 
-/** Matches a character that no raw key has; a key text with one is a pass phrase. */
+/** Matches pass phrases. All other keys consist of hexadecimal digits only. */
 export const HEX_KEY = /[^0-9A-Fa-f]/;
 
 export function objectToJSON(data: object): string {

@@ -19,7 +19,7 @@ afterEach(() => {
   template.remove();
 });
 
-/** Leaves about this many free pages, each of which held one long value. */
+/** Creates about this many free pages by deleting long values. */
 function freePages(db: Database, count: number) {
   db.exec(`CREATE TABLE filler(value);
     WITH RECURSIVE counter(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counter WHERE n < ${count})

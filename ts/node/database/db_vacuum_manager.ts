@@ -20,8 +20,8 @@ const TIMING = {
 const isDebugging = process.env.DB_VACUUM_MANAGER_DEBUG === '1';
 
 /**
- * Gives the database's free pages back to the file system in small portions: now and then, and while
- * the user looks elsewhere.
+ * Returns the database's free pages to the file system in small portions. Runs at regular intervals, and
+ * while no window has the focus.
  */
 export class DBVacuumManager {
   private readonly pagesPerChunk = 500;
@@ -42,7 +42,7 @@ export class DBVacuumManager {
     this.monitorWindowStates();
   }
 
-  /** Does nothing if a vacuum is running. */
+  /** Starts to free pages, unless this is running already. */
   startVacuum(reason: Reason): void {
     if (this.isVacuuming()) return;
     this.vacuumTriggerReason = reason;
@@ -76,7 +76,7 @@ export class DBVacuumManager {
     return this.windows?.hasFocusedWindow() ?? false;
   }
 
-  /** Call it before closing the database. */
+  /** Stops all timers and listeners. Call it before closing the database. */
   cleanup(): void {
     if (this.periodicVacuumIntervalId) clearInterval(this.periodicVacuumIntervalId);
     this.periodicVacuumIntervalId = null;
@@ -158,7 +158,7 @@ export class DBVacuumManager {
     }
     const pages = Math.min(this.pagesPerChunk, freePages);
     const start = performance.now();
-    // the pragma frees one page for each row it is asked for, so it has to run to its end
+    // Run it with `exec`, which reads all results. The pragma frees one page for each result that is read.
     this.db.exec(`PRAGMA incremental_vacuum(${pages})`);
     info(`incremental_vacuum(${pages}) took ${Math.round(performance.now() - start)}ms`);
     info(

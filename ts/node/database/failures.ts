@@ -15,7 +15,7 @@ export class DatabaseFailure extends Error {
   }
 }
 
-/** The key is not the database's: the one failure that means "wrong password". */
+/** The key does not open the database. Only this error means that the password is wrong. */
 export class WrongDatabaseKeyError extends DatabaseFailure {
   override name = 'WrongDatabaseKeyError';
 
@@ -24,20 +24,23 @@ export class WrongDatabaseKeyError extends DatabaseFailure {
   }
 }
 
-/** A check found damage that no statement has met yet. */
+/** A check has found damage in the database. */
 export class DamagedDatabaseError extends Error {
   override name = 'DamagedDatabaseError';
 }
 
 const DISK_FULL = /^(SQLITE_FULL|SQLITE_IOERR_SHMSIZE|ENOSPC|EDQUOT)$/;
 
-/** Also true for an error that a full disk has caused. */
+/** Returns true if a full disk has caused the error, directly or indirectly. */
 export function isDiskFull(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   return DISK_FULL.test(String((error as NodeJS.ErrnoException).code)) || isDiskFull(error.cause);
 }
 
-/** After a damaged page the engine calls everything else a lack of memory. */
+/**
+ * Matches the error codes for damage. After the first damaged page, the engine reports NOMEM for all
+ * requests.
+ */
 const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
 /** The engine's text for some damaged pages. Wrong SQL statements have a more specific text. */
 const UNEXPLAINED = 'SQL logic error';

@@ -26,7 +26,10 @@ export function setGracefulLastShutdown(db: Database, value: boolean): void {
   createOrUpdateItem({ id: GRACEFUL_SHUTDOWN_ITEM, value }, db);
 }
 
-/** Reads the whole file, so only after an end that did not close it. */
+/**
+ * Returns the first problem in the database. Runs only if it was not closed properly, because it reads the
+ * whole file.
+ */
 function getSQLIntegrityCheck(db: Database): string | undefined {
   if (wasLastShutdownGraceful(db)) {
     log.info('last shutdown was graceful, not running quick_check');

@@ -1,9 +1,9 @@
 import type { Database } from 'better-sqlite3';
 import { HEX_KEY } from './database_utility';
 
-/** Gives the handle its key; whether it fits shows at the first read. */
+/** Sets the key of a connection. A wrong key only causes an error at the first read. */
 export function keyDatabase(db: Database, key: string): void {
-  // without the encrypting engine the key would be ignored and everything written in the clear
+  // An engine without encryption would ignore the key and write everything unencrypted.
   if (!db.pragma('cipher_version', { simple: true })) {
     throw new Error('The database engine cannot encrypt. Build its binding again.');
   }
@@ -19,7 +19,9 @@ export function rekeyDatabase(db: Database, key: string): void {
   db.transaction(() => db.pragma(`rekey = ${toKeyValue(key)}`)).immediate();
 }
 
-/** Digits alone are raw key bytes; any other text is a pass phrase that the engine derives them from. */
+/**
+ * Converts a key to SQL. Hexadecimal digits are the key itself. From other texts the engine derives a key.
+ */
 function toKeyValue(key: string): string {
   return HEX_KEY.test(key) ? `'${key.replaceAll("'", "''")}'` : `"x'${key}'"`;
 }

@@ -46,7 +46,7 @@ function save(count: number, body = 'some words') {
   saveMessages(ids.map(id => ({ id, conversationId: '05friend', body, sent_at: 1 })));
 }
 
-/** Throws when the index and the bodies differ. */
+/** Throws if the search index differs from the texts of the messages. */
 function checkSearchIndex(db: Database.Database) {
   db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 }

@@ -47,16 +47,16 @@ const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 export interface OpeningOptions extends HandleOptions {
   /** the user-data folder */
   configDir: string;
-  /** the user can try again: a failure is thrown, and a missing file is one */
+  /** The user has typed a password and can try again. So throw all errors, also if the file is missing. */
   passwordAttempt?: boolean;
-  /** Shows any other failure to the user and ends the application. */
+  /** Otherwise shows the error to the user and ends the application. */
   showFailure?: (error: Error) => Promise<void>;
   community?: Pick<Deployment, 'TOLVAN_DOMAIN' | 'TOLVAN_LEGACY_IP'>;
 }
 
 let isOpening = false;
 
-/** False when the failure was shown and the application is ending. */
+/** Opens the database. Resolves to false if that has failed and `showFailure` has shown the error. */
 export async function initializeSql(options: OpeningOptions): Promise<boolean> {
   const { configDir, key, passwordAttempt, showFailure } = options;
   if (isOpening || isInstanceInitialized()) throw new Error('Cannot initialize more than once!');
@@ -116,7 +116,7 @@ export function setSQLPassword(password: string): void {
     if (!db) continue;
     publishHandle(db, { ...former, key });
     if (key !== password) break;
-    // the former key opens them, and it may be stored in the clear
+    // Delete damaged copies, because they still have the old key, which may be stored unencrypted.
     removeDamagedFiles(filePath);
     return;
   }
@@ -144,7 +144,7 @@ async function openEvenIfDamaged(options: OpeningOptions): Promise<void> {
     await openAndPublish(options);
     return;
   } catch (error) {
-    // a damaged first page looks like a wrong key
+    // If the first page is damaged, the engine also reports a wrong key.
     if (!isDamage(error) && !(error instanceof WrongDatabaseKeyError)) throw error;
     log.error('the database does not open:', (error as Error).message);
   }

@@ -1,4 +1,4 @@
-/** Keeps the open database usable when a part of its file turns out to be damaged. */
+/** Repairs the open database if a part of its file is damaged. */
 import { log } from '../../util/logger';
 import { getDatabaseFilePath } from './database_files';
 import { isDamage } from './failures';
@@ -7,9 +7,9 @@ import { closeHandle, getHandleOptions, publishHandle } from './open_handle';
 import { rescueDatabase } from './rescue/rescue_database';
 import { isInstanceInitialized } from './sql_instance';
 
-/** Seen, but not repaired. */
+/** True if damage was found but not repaired. */
 let isDamaged = false;
-/** False after a rescue, since a failing disk would cause one copy after the other. */
+/** False after a repair. On a broken disk, more repairs would only create more copies. */
 let mayRescue = true;
 
 export function expectNoDamage(): void {
@@ -17,7 +17,7 @@ export function expectNoDamage(): void {
   mayRescue = true;
 }
 
-/** Then the next opening has to look for the damage. */
+/** Returns true if there is unrepaired damage, so that the next start checks the database. */
 export function isKnownToBeDamaged(): boolean {
   return isDamaged;
 }

@@ -14,7 +14,7 @@ export interface HandleOptions {
 let options: HandleOptions | null = null;
 let vacuumManager: DBVacuumManager | null = null;
 
-/** Null while the database is closed. */
+/** Returns null while the database is closed. */
 export function getHandleOptions(): HandleOptions | null {
   return options;
 }
@@ -37,7 +37,7 @@ export function closeForGood(): void {
   closeDbInstance();
 }
 
-/** For clean-up steps that may fail because the resource is already closed. */
+/** Runs a clean-up step and ignores errors, for example if the database is already closed. */
 export function ignoreFailure(run: () => void): void {
   try {
     run();

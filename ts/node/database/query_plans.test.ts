@@ -16,7 +16,9 @@ import {
 } from './calls/testing';
 import { sqlNode } from './sql';
 
-/** Only at start, by the user's wish to erase everything, or for tables that stay small. */
+/**
+ * Operations that may be slow: they run only at the start or when deleting everything, or read small tables.
+ */
 const NOT_CHECKED = [
   'close',
   'removeDB',
@@ -162,7 +164,7 @@ afterAll(() => {
 
 // The engine may choose other plans after ANALYZE, which runs when the application quits.
 test.each(['before', 'after'])(
-  'no operation sorts or scans the messages, %s the engine has counted them',
+  'no operation sorts or scans the messages, %s ANALYZE has run',
   async time => {
     if (time === 'after') database.db.exec('ANALYZE');
     expect(await findCostlySteps()).toEqual([]);

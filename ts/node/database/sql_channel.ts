@@ -13,8 +13,8 @@ export function initializeSqlChannel(
 }
 
 /**
- * The call id tells in the log which of a page's calls failed. Arguments beyond a page's own are
- * dropped, since some operations take a folder or a database after those.
+ * Runs a database operation for a page. `callId` only identifies the call in the log. Drops additional
+ * arguments, because some operations have further parameters for the main process, such as a database.
  */
 export async function callSqlOperation(
   callId: number,

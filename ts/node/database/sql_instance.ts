@@ -1,4 +1,4 @@
-/** Holds the one open database handle of the main process. */
+/** Holds the open database of the main process. */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../util/logger';
 
@@ -13,7 +13,7 @@ export function isInstanceInitialized(): boolean {
   return globalInstance !== null;
 }
 
-/** For operations that migration steps also call, with the handle that isn't published yet. */
+/** Returns the open database, or `instance` during migrations, when it is not set yet. */
 export function assertGlobalInstanceOrInstance(instance?: Database | null): Database {
   const database = globalInstance ?? instance;
   if (!database) throw new Error('neither globalInstance nor initialized is initialized.');
@@ -25,7 +25,7 @@ export function initDbInstanceWith(instance: Database): void {
   globalInstance = instance;
 }
 
-/** Takes the handle back, so that the next opening can publish its own, and leaves it open. */
+/** Returns the open database and forgets it without closing it. */
 export function releaseDbInstance(): Database | null {
   const instance = globalInstance;
   globalInstance = null;

@@ -1,13 +1,13 @@
 import type { Database, Statement } from 'better-sqlite3';
 
-/** Lists of changing length make new statement texts, so the number kept is bounded. */
+/** Limits the cache, because some statements have many variants, such as lists of different lengths. */
 const MAX_STATEMENTS = 300;
 
 const statementsOfDatabase = new WeakMap<Database, Map<string, Statement>>();
 
 /**
- * The statement of this text, compiled once per handle. It is shared: never call `pluck`, `raw`,
- * `bind` or `iterate` on it.
+ * Returns the prepared statement for an SQL text from a cache. Callers share it, so never call `pluck`,
+ * `raw`, `bind` or `iterate` on it.
  */
 export function prepareCached(db: Database, sql: string): Statement {
   let statements = statementsOfDatabase.get(db);

@@ -1,4 +1,4 @@
-/** The few settings of the database that the main process reads itself. */
+/** Reads settings from the database for the main process. */
 import { log } from '../../util/logger';
 import { getItemById } from './calls/items';
 

@@ -13,7 +13,10 @@ export const SEEN_MESSAGE_TABLE = 'seenMessages';
 
 /** Message columns that no record holds: triggers and the save operation compute them. */
 export const MessageColumns = {
-  /** server time, else sent time, else received time: the order of every list of messages */
+  /**
+   * The server time, otherwise the sent time, otherwise the received time. All lists of messages are sorted
+   * by it.
+   */
   coalesceSentAndReceivedAt: 'sort_timestamp_full',
   mentionsUs: 'mentions_us',
 } as const;

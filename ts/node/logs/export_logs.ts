@@ -19,7 +19,7 @@ export interface ExportDesk {
   }) => Promise<string | null | undefined>;
 }
 
-/** Never rejects. Logs errors instead. */
+/** Saves all logs to a file that the user chooses. Logs errors instead of rejecting. */
 export async function exportLogs(folder: string, desk: ExportDesk): Promise<void> {
   if (!desk.askMainWindow) {
     log.info('Logs were requested, but the main window is missing');
@@ -42,9 +42,9 @@ export async function exportLogs(folder: string, desk: ExportDesk): Promise<void
   }
 }
 
-/** A log is wanted most when the window does not answer any more. */
+/** Replaces the information on the window if it does not answer, so that the log can still be exported. */
 function reportSilentWindow(error: unknown): LogLine[] {
-  log.warn(`The main window told nothing about itself: ${Errors.toString(error)}`);
+  log.warn(`The main window did not answer the request for log data: ${Errors.toString(error)}`);
   return [];
 }
 

@@ -8,7 +8,7 @@ import { Rotation } from './rotation';
 const FIRST_PAUSE = DURATION.SECONDS;
 const LONGEST_PAUSE = 10 * DURATION.MINUTES;
 const LINE_FEED = 10;
-/** Limits the disk space that endless logging can take, together with the number of rotated files. */
+/** A larger file is rotated at once, which limits the disk space for logs. */
 const MOST_BYTES = 20 * FILESIZE.MB;
 
 /**
@@ -19,7 +19,7 @@ export class LogFile {
   private file: number | null = null;
   private size = 0;
   private readonly rotation: Rotation;
-  /** How long to rest after the last failure; 0 while all is well. */
+  /** How long to pause after the last failure in milliseconds. 0 if there was none. */
   private pause = 0;
   private failedAt = 0;
 
@@ -33,7 +33,7 @@ export class LogFile {
   }
 
   write(line: LogLine): void {
-    // a clock that was set back must not lengthen the rest
+    // `abs` ends the pause even if the clock was set back.
     if (Math.abs(this.now() - this.failedAt) < this.pause) return;
     try {
       if (this.file === null) {
@@ -80,7 +80,7 @@ export class LogFile {
   }
 }
 
-/** A full disk or a power cut may have left half a line. */
+/** Returns false if the last line is incomplete, for example after a power cut. */
 function endsWithLineFeed(file: number): boolean {
   const { size } = fstatSync(file);
   const last = Buffer.alloc(1);

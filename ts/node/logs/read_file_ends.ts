@@ -15,7 +15,7 @@ export function readFileEnds(path: string): { firstLine: string; lastLines: stri
   }
 }
 
-/** Reads a longer and longer piece until it holds enough line feeds, or the whole file. */
+/** Reads increasingly long parts of a file until one contains enough line feeds or the whole file. */
 function readUntil(size: number, lineFeeds: number, read: (length: number) => string): string {
   let length = Math.min(FIRST_PIECE, size);
   let piece = read(length);

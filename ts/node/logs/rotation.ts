@@ -2,7 +2,7 @@ import { existsSync, renameSync, rmSync } from 'node:fs';
 import { DURATION } from '../../util/constants';
 import { getFileCreationTimestampMs } from '../fs_utility';
 
-/** Older generations that stay beside the file: FILE.1 is the newest of them. */
+/** How many old log files are kept. FILE.1 is the newest of them. */
 const MAX_ROTATIONS = 3;
 const ROTATION_INTERVAL = 24 * DURATION.HOURS;
 const RETRY_DELAY = 12 * DURATION.SECONDS;
@@ -12,7 +12,7 @@ const TAG = '[log]';
 const BANNER_EDGE = '='.repeat(70);
 const BANNER = [BANNER_EDGE, `${'='.repeat(28)} new log file ${'='.repeat(28)}`, BANNER_EDGE];
 
-/** The current log file, as far as the rotation needs it. */
+/** The functions of the current log file that the rotation needs. */
 interface CurrentFile {
   note: (text: string) => void;
   reopen: () => void;
@@ -22,7 +22,7 @@ interface CurrentFile {
 export class Rotation {
   private checksAt = 0;
   private retryCount = 0;
-  /** −1 when all files are moved and only the new one is missing. */
+  /** The number of the next file to rename. −1 if only the new file has to be created. */
   private nextToMove = MAX_ROTATIONS - 1;
 
   constructor(
@@ -70,7 +70,7 @@ export class Rotation {
       const current = this.nextToMove === 0 ? this.path : `${this.path}.${this.nextToMove}`;
       const next = `${this.path}.${this.nextToMove + 1}`;
       if (existsSync(next)) {
-        // removed first: on a full disk there may be no room for the note before
+        // Delete the file before logging it, because the disk may be full.
         rmSync(next);
         this.file.note(`${TAG}: removed nextPath during rotation: "${next}"`);
       }
@@ -80,7 +80,7 @@ export class Rotation {
     }
   }
 
-  /** Another program may have locked a file for a moment. Until then the old file is used. */
+  /** Plans another attempt if a program has locked a file. Until then, logging continues in the old file. */
   private retryLater(error: unknown): void {
     const { code } = error as NodeJS.ErrnoException;
     if ((code !== 'EACCES' && code !== 'EPERM') || this.retryCount >= MAX_RETRY_COUNT) {

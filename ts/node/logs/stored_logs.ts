@@ -8,7 +8,7 @@ import { log } from '../../util/logger';
 
 const MAX_LOG_LINES_MERGED_EXPORT = 1_000_000;
 
-/** Ignores folders. */
+/** Returns the names of the files in the log folder. */
 export function listLogFiles(folder: string): string[] {
   return readdirSync(folder, { withFileTypes: true })
     .filter(entry => !entry.isDirectory())
@@ -21,7 +21,7 @@ export function readLogFile(path: string): LogLine[] {
     .flatMap(line => (line ? parseLogLine(path, line) : []));
 }
 
-/** The newest entries of all files, in order of time. */
+/** Returns the newest entries of all files, sorted by time. */
 export function readLogFolder(folder: string): LogLine[] {
   const names = listLogFiles(folder);
   const entries = names.flatMap(name => readLogFile(join(folder, name)));
@@ -49,7 +49,7 @@ export function startLogFolderAnew(folder: string): void {
   mkdirSync(folder, { recursive: true });
 }
 
-/** In bytes. */
+/** Returns the size of all log files in bytes. */
 export function measureLogFolder(folder: string): number {
   try {
     return listLogFiles(folder)

@@ -23,7 +23,7 @@ type Values = Record<string, unknown>;
 
 export const config = readConfig(join(getAppRootPath(), 'config'), runProfile, isPackaged);
 
-/** An installed application has to have the file of its environment. */
+/** Reads and merges the files. Throws if the environment's file is missing in an installed application. */
 export function readConfig(
   folder: string,
   { environment, instance }: RunProfile,
@@ -52,7 +52,10 @@ function readLayer(path: string, isNeeded: boolean): Values {
   }
 }
 
-/** Records are merged, so that a deployment names only the values that it changes. */
+/**
+ * Returns both records merged. Nested records are merged too, so files only contain the values that they
+ * change.
+ */
 function merge(below: Values, above: Values): Values {
   const merged = { ...below };
   for (const [key, value] of Object.entries(above)) {

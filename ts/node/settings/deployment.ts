@@ -1,4 +1,4 @@
-/** Which network the application talks to. */
+/** Holds the deployment: the network and servers that the application uses. */
 import { joinNetwork } from '../../../devnet/join';
 import { type Deployment, isDeploymentConfigured } from '../../shared/deployment';
 import { Errors } from '../../util/describe_error';
@@ -13,8 +13,8 @@ export function getCurrentDeployment(): Deployment {
 }
 
 /**
- * In development, without a configured network, the one of this machine serves. It may have to start
- * first, so no window waits for it: `announce` hands the record to the pages that are there by then.
+ * Joins the local test network in development, if no other network is configured. It may take long to start,
+ * so windows open before. `announce` then sends the new deployment to them.
  */
 export async function findNetwork(announce: (deployment: Deployment) => void): Promise<void> {
   if (isDeploymentConfigured(deployment)) return;
@@ -29,6 +29,6 @@ export async function findNetwork(announce: (deployment: Deployment) => void): P
     announce(deployment);
     void membership.ended.then(() => log.warn('the local network has ended'));
   } catch (error) {
-    log.error(`no network: ${Errors.toString(error)}`);
+    log.error(`joining the local network failed: ${Errors.toString(error)}`);
   }
 }

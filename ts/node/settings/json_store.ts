@@ -26,7 +26,7 @@ interface StoreOptions<Values> {
   salvage?: (text: string) => Partial<Values>;
 }
 
-/** A small file, read once and held in memory. */
+/** Stores values in a small JSON file, which is read once and cached. */
 export function createJsonStore<Values extends object>(
   name: string,
   path: string,
@@ -70,7 +70,10 @@ function readValues<Values extends object>(
   return {};
 }
 
-/** The engine's own message quotes the text, which may hold a key. */
+/**
+ * Parses the file. Throws its own error, because that of `JSON.parse` quotes the text, which may contain a
+ * key.
+ */
 function parse(path: string, text: string, salvage?: (text: string) => unknown): unknown {
   try {
     return JSON.parse(text);
@@ -95,7 +98,7 @@ function replaceFile(path: string, content: string): void {
   syncFolder(dirname(path));
 }
 
-/** Makes the renaming durable. Not needed on Windows, where folders cannot be opened. */
+/** Makes sure that the renaming is written to the disk. Windows does not support this for folders. */
 function syncFolder(folder: string): void {
   if (process.platform === 'win32') return;
   const handle = openSync(folder, 'r');

@@ -1,10 +1,10 @@
-/** Chooses the language by the system's. There is no setting for it. */
+/** Chooses the application's language by that of the system. There is no setting for it. */
 import { type CrowdinLocale, isCrowdinLocale } from '../../localization/constants';
 import { setupI18n } from '../../localization/i18n';
 import { keepFullLocalePart } from '../../localization/shared';
 import { log } from '../../util/logger';
 
-/** Locales for which we have texts of their own. From others the region is removed. */
+/** Locales with their own translation. From all others, the region is removed: "de-AT" becomes "de". */
 const KEPT_WHOLE = ['es-419', 'hy-AM', 'pt-BR', 'pt-PT', 'zh-CN', 'zh-TW'];
 
 export async function loadLocalizedDictionary({ appLocale }: { appLocale: string }) {

@@ -8,12 +8,15 @@ export interface RunProfile {
   instance: string;
 }
 
-/** A checkout holds its sources, an installed application does not. */
+/** True for an installed application, which unlike a checkout does not contain the source code. */
 export const isPackaged = !existsSync(join(getAppRootPath(), 'ts', 'mains'));
 
 export const runProfile = decideRunProfile(process.env, isPackaged);
 
-/** Also sets both variables for later readers. An installed application ignores their values. */
+/**
+ * Reads the run profile from NODE_ENV and NODE_APP_INSTANCE. An installed application overwrites both
+ * variables.
+ */
 export function decideRunProfile(env: NodeJS.ProcessEnv, isInstalled: boolean): RunProfile {
   env.NODE_ENV = isInstalled ? 'production' : env.NODE_ENV || 'development';
   if (isInstalled) env.NODE_APP_INSTANCE = '';

@@ -34,7 +34,9 @@ export interface WindowGeometry {
 
 const locate = (name: string) => join(getUserDataPath(), name);
 
-/** The database may have this key, or the user's password: the start has to try. */
+/**
+ * Finds the key in a damaged file. The flag for the password is lost, so the next start tries the key first.
+ */
 export function salvageKey(text: string): Partial<UserConfigValues> {
   return { key: /"key": *"([0-9a-f]{64})"/.exec(text)?.[1], isPasswordChanging: true };
 }

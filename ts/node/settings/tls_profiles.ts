@@ -7,7 +7,7 @@ import type { Deployment } from '../../shared/deployment';
 import { nameSeedProfile, snodeHttpsAgent } from '../../shared/tls_profile_names';
 import { log } from '../../util/logger';
 
-/** For the whole process: a slow IPv6 connection gets this long before IPv4 is tried beside it. */
+// Applies to all connections: if IPv6 does not connect within this time, IPv4 is tried as well.
 setDefaultAutoSelectFamilyAttemptTimeout(500);
 
 export function makeTlsProfiles({
@@ -20,7 +20,10 @@ export function makeTlsProfiles({
   };
 }
 
-/** Compares the certificate itself. As a trust anchor it would also accept certificates signed by it. */
+/**
+ * Returns a profile that accepts only this certificate. `ca` alone would also accept certificates signed by
+ * it.
+ */
 function pin(pem: string): TlsProfile {
   const pinned = new X509Certificate(pem);
   return {

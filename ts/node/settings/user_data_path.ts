@@ -7,7 +7,7 @@ import { type RunProfile, runProfile } from './run_profile';
 
 const FOLDER_NAME = 'ZeltoApp';
 
-/** The message is fit for the user. */
+/** The user-data folder cannot be used. The message can be shown to the user. */
 export class UnusableFolderError extends Error {
   constructor(folder: string, cause: unknown) {
     const { code } = cause as NodeJS.ErrnoException;
@@ -18,7 +18,7 @@ export class UnusableFolderError extends Error {
 
 let userDataPath: string | undefined;
 
-/** The folder of this run profile. It exists, and links on the way are resolved. */
+/** Returns the user-data folder of this run profile without symbolic links. Creates it if needed. */
 export function getUserDataPath(): string {
   if (!userDataPath) {
     const folder = join(getAppDataPath(), nameUserDataFolder(runProfile));
@@ -39,7 +39,7 @@ export function nameUserDataFolder({ environment, instance }: RunProfile): strin
   return [FOLDER_NAME, environment, instance].filter(Boolean).join('-');
 }
 
-/** The system's folder for application data of this user. */
+/** Returns the system's folder for application data of this user. */
 function getAppDataPath(): string {
   switch (process.platform) {
     case 'win32':

@@ -1,4 +1,7 @@
-/** Downloads that go on after a restart. The column `pending` counts, not the record's own copy. */
+/**
+ * Stores download jobs, so that they continue after a restart. Ignore `pending` in the JSON: the column is
+ * right.
+ */
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import { DURATION } from '../../../util/constants';
 import {
@@ -11,7 +14,7 @@ import {
 import { assertGlobalInstance } from '../sql_instance';
 import { removeById } from './records';
 
-/** No download waits for longer, unless the clock was set back since. */
+/** Downloads never wait longer than this. If one seems to, the clock was set back, and it is due now. */
 const LONGEST_WAIT = DURATION.HOURS;
 
 type Params = Record<string, string | number>;
@@ -45,7 +48,7 @@ export function setAttachmentDownloadJobPending(id: string, pending: number): vo
   run(query, { id, pending: toSqliteBoolean(pending) });
 }
 
-/** After a restart, or with a new connection, all that waits may be tried at once. */
+/** Makes all downloads due. Call it after a restart and when the network is back. */
 export function resetAttachmentDownloadPending(nowMs = Date.now()): void {
   const query = `UPDATE ${ATTACHMENT_DOWNLOADS_TABLE} SET pending = 0, timestamp = MIN(timestamp, $nowMs)`;
   run(query, { nowMs });

@@ -6,7 +6,9 @@ import { exceptErased } from './erase_conversation';
 const DEFAULT_ENTRIES = 200;
 const MAX_ENTRIES = 1000;
 
-/** The calls of all conversations, newest first. An index holds just these messages. */
+/**
+ * Returns the calls of all conversations, newest first. Fast, because these messages have their own index.
+ */
 export function getCallLogEntries(limit?: number): CallLogEntry[] {
   const query = `SELECT id, conversationId, json ->> '$.callNotificationType' AS type,
       json ->> '$.callMedia' AS media, COALESCE(sent_at, received_at) AS at

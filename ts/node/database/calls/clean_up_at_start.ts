@@ -1,4 +1,4 @@
-/** Clean-up after each opening, before the first request of a page. */
+/** Deletes old data after the database was opened, before the first request of a page. */
 import { LAST_NETWORK_TIME_ITEM } from '../../../shared/last_network_time';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -31,7 +31,7 @@ export function cleanUpInvalidConversationIds(): void {
   log.info(`cleanUpInvalidConversationIds removed ${changes} rows`);
 }
 
-/** Takes old messages out of crowded communities, and contacts that never wrote. */
+/** Deletes old messages of large communities, and contacts without messages. */
 export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void {
   const ourNumber = getItemById(OUR_NUMBER_ITEM)?.value;
   if (!ourNumber || typeof ourNumber !== 'string') {
@@ -49,7 +49,7 @@ export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void
   }
   const db = assertGlobalInstance();
   db.transaction(() => {
-    // there may be thousands each day, and their words are no secret
+    // Don't erase the words at once. These messages are public, and there may be thousands each day.
     setSecureDelete(db, false);
     for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
     setSecureDelete(db, true);

@@ -85,7 +85,7 @@ test('returns the unread counts and mentions of all conversations', () => {
     [FRIEND, 2, true],
   ]);
   expect(all).toEqual([GROUP, FRIEND].map(conversations.getConversationById));
-  // the one with a space in its id is gone for good
+  // The conversation with a space in its id was deleted.
   expect(conversations.getConversationCount()).toBe(2);
   conversations.removeConversation(getIds(all));
   expect(conversations.getAllConversations()).toEqual([]);

@@ -21,11 +21,13 @@ const LISTED = 'rowid IN (SELECT value FROM json_each($rows))';
 const LONGEST_PORTION_MS = 10;
 const MESSAGES_AT_ONCE = 50;
 
-/** Of each open database: the conversations that are being erased, and the row of their mark. */
+/** For each open database: the conversations that are being erased, and the row number of each mark. */
 const marksOfDatabase = new WeakMap<Database, Map<string, number>>();
 let isErasing = false;
 
-/** Short conversations are gone when it returns. */
+/**
+ * Hides all messages of the conversation and starts to erase them. Short conversations are erased at once.
+ */
 export function removeAllMessagesInConversation(conversationId: string): void {
   if (!conversationId) return;
   const db = assertGlobalInstance();
@@ -44,11 +46,11 @@ export function removeAllMessagesInConversation(conversationId: string): void {
 export function inConversation(conversationId: string, db = assertGlobalInstance()): string {
   const markRow = findMarks(db).get(conversationId);
   if (markRow === undefined) return 'conversationId = $conversationId';
-  // the plus has the engine go through the few new rows, not through all that are being erased
+  // The plus makes the engine use the row numbers, so that it reads only new rows and not those being erased.
   return `rowid > ${markRow} AND +conversationId = $conversationId`;
 }
 
-/** Add it to queries for messages of all conversations. `row` is the SQL name of the message's row number. */
+/** Returns an SQL condition for queries over all conversations. `row` is the message's row number in SQL. */
 export function exceptErased(row: string): string {
   if (findMarks(assertGlobalInstance()).size === 0) return '';
   return `AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} AS found JOIN ${MESSAGES_TABLE} AS mark
@@ -60,7 +62,7 @@ export function listErasedConversations(db: Database): string[] {
   return [...findMarks(db).keys()];
 }
 
-/** Call it after each opening of the database. */
+/** Continues to erase messages in the background. Call it after each opening of the database. */
 export async function continueErasing(): Promise<void> {
   if (isErasing) return;
   isErasing = true;
@@ -72,7 +74,7 @@ export async function continueErasing(): Promise<void> {
       await setTimeout(performance.now() - start);
     }
   } catch (error) {
-    log.error('the next start goes on erasing messages:', (error as Error).stack);
+    log.error('erasing messages failed, the next start continues:', (error as Error).stack);
   } finally {
     isErasing = false;
   }
@@ -97,7 +99,7 @@ async function eraseSomeMore(): Promise<boolean> {
       removeRows(current, rowsWithFiles);
       return all.filter(file => !files.includes(file));
     })();
-    // downloads that have ended in between
+    // Also delete files of downloads that have ended in the meantime.
     await deleteMessageFiles(userDataPath, late);
   } else if (db.transaction(() => removePortion(db, mark))()) {
     findMarks(db).delete(mark[0]);
@@ -119,7 +121,7 @@ function removePortion(db: Database, mark: [string, number]): boolean {
 
 function removeRows(db: Database, rows: number[]): void {
   const remove = () => removeMessagesWhere(db, LISTED, { rows: JSON.stringify(rows) });
-  // for a few messages it is not worth while to merge the whole search index
+  // For a few messages, merging the whole search index would take too long.
   if (rows.length < MESSAGES_AT_ONCE) remove();
   else leaveWordsForLater(db, remove);
 }

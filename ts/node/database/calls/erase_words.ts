@@ -10,15 +10,15 @@ import { createOrUpdateItem, getItemById, removeItemById } from './items';
 /** Stored while the index may still hold words of removed messages. */
 const WORDS_LEFT_ITEM = 'deleted-words-left';
 
-/** Takes about 10 ms. */
+/** How many pages of the search index are merged in one step, which takes about 10 ms. */
 const PAGES_AT_ONCE = 50;
 
 /** Databases whose index is being merged. */
 const merging = new WeakSet<Database>();
 
 /**
- * Call it inside a transaction, with a function that removes messages. Afterwards call
- * `eraseSomeDeletedWords` until that returns false.
+ * Calls `removeMessages` without erasing the messages' words from the search index. Call it inside a
+ * transaction. Afterwards call `eraseSomeDeletedWords` until that returns false.
  */
 export function leaveWordsForLater(db: Database, removeMessages: () => void): void {
   if (!getItemById(WORDS_LEFT_ITEM)) createOrUpdateItem({ id: WORDS_LEFT_ITEM, value: true });

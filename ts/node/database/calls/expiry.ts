@@ -1,4 +1,4 @@
-/** Messages that disappear. */
+/** Finds disappearing messages. */
 import type { StoredMessage } from '../../../shared/sql_operations';
 import { findMessages } from './find_messages';
 
@@ -6,7 +6,7 @@ export function getExpiredMessages(nowMs: number): StoredMessage[] {
   return findMessages('WHERE expires_at <= $nowMs ORDER BY expires_at ASC', { nowMs });
 }
 
-/** The one that expires first, which may have expired already. */
+/** Returns the message that expires first. It may have expired already. */
 export function getNextExpiringMessage(): StoredMessage[] {
   return findMessages('WHERE expires_at > 0 ORDER BY expires_at ASC LIMIT 1', {});
 }

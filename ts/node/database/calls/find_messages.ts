@@ -32,7 +32,9 @@ export function getMessagesById(ids: string[]): StoredMessage[] {
   return findMessages(condition, { ids: arrayStrToJson(ids) });
 }
 
-/** Reads all messages since that time, because there is no index for this state. */
+/**
+ * Returns our messages that were neither sent nor marked as failed. Slow, because there is no index for them.
+ */
 export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[] {
   return findMessages(
     `WHERE sort_timestamp_full > $sinceMs AND type = 'outgoing' AND sent IS NOT 1 AND errors IS NULL
@@ -139,7 +141,7 @@ export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage
   return findMessages(condition, { groupPk });
 }
 
-/** Leaves the entries that no conversation holds yet. */
+/** Returns the posts that are not stored yet. */
 export function filterAlreadyFetchedOpengroupMessage<
   Entry extends { sender: string; serverTimestamp: number },
 >(entries: Entry[]): Entry[] {
@@ -168,14 +170,14 @@ export function filterAlreadyFetchedOpengroupMessage<
   });
 }
 
-/** `condition` is everything behind the table's name. */
+/** Returns messages. `condition` is the part of the SQL query after the table's name. */
 export function findMessages(condition: string, params: Params): StoredMessage[] {
   const db = assertGlobalInstance();
   const query = `SELECT json FROM ${MESSAGES_TABLE} ${condition}`;
   return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
 }
 
-/** Excludes messages that are being erased. They must not be sent or saved again. */
+/** An SQL condition that excludes messages being erased. They must not be sent or saved again. */
 const exceptErasedMessages = () => exceptErased(`${MESSAGES_TABLE}.rowid`);
 
 function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {

@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 
-/** Long work, with room between two portions for everything else that the main process does. */
+/** Processes the items in portions, so that the main process can do other work in between. */
 export async function runInPortions<Item>(
   items: Item[],
   size: number,

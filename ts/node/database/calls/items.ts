@@ -1,4 +1,4 @@
-/** The application's settings and flags, and our own keys among them. */
+/** Stores settings, flags and our own keys as items. */
 import type { Database } from 'better-sqlite3';
 import type { StoredItem } from '../../../shared/sql_operations';
 import { fromBase64ToArray, toHex } from '../../../util/string';

@@ -1,4 +1,4 @@
-/** Which files below the attachments folder still belong to something. */
+/** Finds files in the attachments folder that no record names. */
 import { setImmediate } from 'node:timers/promises';
 import type { StoredMessage } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
@@ -62,7 +62,7 @@ async function walk<Row extends { id: string }>(
 ): Promise<void> {
   const start = performance.now();
   let count = 0;
-  // Smaller than every id. Ids that look like numbers are stored as numbers.
+  // Start with a value that is smaller than all ids, some of which are stored as numbers.
   let lastId: string | number = Number.NEGATIVE_INFINITY;
   for (;;) {
     const rows: Row[] = analyzeQuery(assertGlobalInstance(), query, { lastId }).all<Row>();

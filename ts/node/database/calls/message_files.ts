@@ -1,4 +1,4 @@
-/** Which files below the attachments folder a record names. */
+/** Lists and deletes the attachment files of messages and conversations. */
 import path from 'node:path';
 import type { Database } from 'better-sqlite3';
 import type { StoredAttachment, StoredMessage } from '../../../shared/sql_operations';
@@ -14,24 +14,29 @@ export function getExternalFilesForMessage({ attachments, preview }: MessageWith
   return paths.filter(path => typeof path === 'string' && path !== '') as string[];
 }
 
-/** The condition is on the table of messages. Call it in the transaction that removes them. */
+/**
+ * Returns the files of the messages that match an SQL condition. Call it in the transaction that deletes
+ * them.
+ */
 export function listFilesOfMessagesWhere(
   db: Database,
   condition: string,
   params: Record<string, string | number>,
 ): string[] {
-  // the plus has the engine look for the condition, not through all messages with files
+  // The plus makes the engine use an index for the condition instead of reading all messages with files.
   const query = `SELECT json FROM ${MESSAGES_TABLE} WHERE +hasAttachments = 1 AND ${condition}`;
   return analyzeQuery(db, query, params)
     .all<{ json: string }>()
     .flatMap(({ json }) => getExternalFilesForMessage(jsonToObject<StoredMessage>(json)));
 }
 
-/** A file that cannot be deleted now is found again among the files without a message. */
+/** Deletes the files. If one cannot be deleted, the clean-up of orphaned files tries again later. */
 export async function deleteMessageFiles(userDataPath: string, files: string[]): Promise<void> {
   const deleteFile = createDeleter(getAttachmentsPath(userDataPath));
   for (const file of files) {
-    await deleteFile(file).catch(error => log.warn('a file stays for now:', error.message));
+    await deleteFile(file).catch(error =>
+      log.warn('an attachment file could not be deleted:', error.message),
+    );
   }
 }
 

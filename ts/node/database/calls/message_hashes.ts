@@ -47,7 +47,7 @@ export function cleanSeenMessages(nowMs: number): void {
   run(`DELETE FROM ${SEEN_MESSAGE_TABLE} WHERE expiresAt <= $nowMs`, { nowMs });
 }
 
-/** Only logs if saving fails, since the messages are then fetched again. */
+/** Stores hashes. Only logs errors, since the messages are then fetched again. */
 export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
   if (!hashes?.length) return;
   hashes.forEach(assertSeenMessageHash);

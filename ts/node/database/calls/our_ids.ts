@@ -1,4 +1,4 @@
-/** Under which id we appear in a conversation. */
+/** Finds our own id in a conversation, which may be blinded. */
 import type { Database } from 'better-sqlite3';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
 import { log } from '../../../util/logger';

@@ -16,7 +16,7 @@ import { getIdentityKeys } from './items';
 const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
 const MENTIONS_US = MessageColumns.mentionsUs;
 
-/** Takes about 10 ms. */
+/** How many messages are marked as read in one step, which takes about 10 ms. */
 const PORTION = 100;
 
 export function getUnreadByConversation(
@@ -33,7 +33,9 @@ export function getUnreadDisappearingByConversation(
   return findUnreadSentBefore('AND expireTimer > 0', conversationId, sentBeforeTimestamp);
 }
 
-/** Starts no expiry: for conversations without a disappearing timer. */
+/**
+ * Marks all messages as read. Does not start their timers, so only use it for conversations without a timer.
+ */
 export async function markAllAsReadByConversationNoExpiration(
   conversationId: string,
   returnMessagesUpdated: boolean,
@@ -61,7 +63,7 @@ export function getUnreadCountByConversation(conversationId: string): number {
   return analyzeQuery(assertGlobalInstance(), query, params).get<{ count: number }>()?.count ?? 0;
 }
 
-/** The unread counts of all conversations that have unread messages. */
+/** Returns the number of unread messages by conversation. Leaves out conversations without any. */
 export function countUnreadByConversation(db: Database): Map<string, number> {
   const query = `SELECT conversationId, COUNT(*) AS count FROM ${MESSAGES_TABLE}
     WHERE unread = 1 GROUP BY conversationId`;
@@ -78,7 +80,7 @@ export function getFirstUnreadMessageIdInConversation(conversationId: string): s
   return analyzeQuery(assertGlobalInstance(), query, { conversationId }).get<{ id: string }>()?.id;
 }
 
-/** Throws without an account. */
+/** Returns the id of the first unread message that mentions us. Throws if there is no account. */
 export function getFirstUnreadMessageWithMention(conversationId: string): string | undefined {
   const db = assertGlobalInstance();
   assertAccount(db);
@@ -91,7 +93,7 @@ export function assertAccount(db: Database): void {
 }
 
 export function findFirstUnreadMention(db: Database, conversationId: string): string | undefined {
-  // left to itself, the engine may take another index and read a long conversation through
+  // Name the index. Otherwise the engine may choose another one and read a whole conversation.
   const query = `SELECT id FROM ${MESSAGES_TABLE} INDEXED BY messages_mentionsUs_index
     WHERE ${inConversation(conversationId, db)} AND unread = 1 AND ${MENTIONS_US} = 1
     ORDER BY ${SORT_TIME} ASC LIMIT 1`;

@@ -13,7 +13,7 @@ import { runInPortions } from './in_portions';
 import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_messages';
 
-/** Written into the statement, since only then the index of these messages fits. */
+/** Part of the SQL text, not a parameter. Otherwise the engine would not use the index of these messages. */
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
 /** How many messages are deleted in one step, which takes about 20 ms. */
@@ -53,7 +53,7 @@ export async function removeMessagesByIds(ids: string[]): Promise<void> {
   log.info(`removeMessagesByIds of length ${ids.length} took ${tookMs}ms`);
 }
 
-/** Returns the ids of the deleted messages. */
+/** Deletes old messages and returns their ids. */
 export async function removeAllMessagesInConversationSentBefore({
   deleteBeforeSeconds,
   conversationId,
@@ -68,7 +68,9 @@ export async function removeAllMessagesInConversationSentBefore({
   return ids;
 }
 
-/** Keeps the newest notice of a changed timer: one for each side of a private chat, else one. */
+/**
+ * Deletes outdated notices of changed timers. Keeps the newest one, in private chats the newest of each side.
+ */
 export function cleanUpExpirationTimerUpdateHistory(
   conversationId: string,
   isPrivate: boolean,
@@ -89,7 +91,7 @@ export function cleanUpExpirationTimerUpdateHistory(
   return outdated;
 }
 
-/** The condition is on the table of messages and written here, never taken from a caller's text. */
+/** Deletes the messages that match an SQL condition. Never put text of a page into the condition. */
 export function removeMessagesWhere(db: Database, condition: string, params: Params): number {
   return db.transaction(() => {
     removeUnsupportedMessagesForMessagesWhere(db, condition, params);
@@ -110,7 +112,7 @@ async function removeMany(ids: string[], files: string[]): Promise<void> {
   while (eraseSomeDeletedWords(assertGlobalInstance())) await setImmediate();
 }
 
-/** Returns the files that the messages had. */
+/** Deletes the messages and returns the paths of their files, which the caller has to delete. */
 function removeListed(db: Database, ids: string[]): string[] {
   const condition = 'id IN (SELECT value FROM json_each($ids))';
   const params = { ids: arrayStrToJson(ids) };

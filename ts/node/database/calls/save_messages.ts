@@ -1,4 +1,4 @@
-/** Writing messages: the whole record as JSON, and beside it the members that queries look at. */
+/** Saves messages. Stores the whole record as JSON, and copies the fields for queries to columns. */
 import { VessaProtos } from '../../../../protos/generated/schema';
 import type { MessageChange, StoredMessage } from '../../../shared/sql_operations';
 import {
@@ -44,8 +44,8 @@ const COLUMNS = [
 ] as const;
 
 /**
- * A saved message keeps its row, and the search index refers to rows. Replacing the row would give
- * it a new number and leave the old text findable, since a replacement runs no delete trigger.
+ * Updates the row if the message exists. "INSERT OR REPLACE" would give it a new row number, and the search
+ * index would still find the old text, because no delete trigger runs.
  */
 const SAVE = `INSERT INTO ${MESSAGES_TABLE} (${COLUMNS.join(', ')}) VALUES ($${COLUMNS.join(', $')})
   ON CONFLICT(id) DO UPDATE SET ${COLUMNS.filter(name => name !== 'id')
@@ -58,7 +58,7 @@ export function saveMessage(message: StoredMessage): string {
   return saveMessages([message])[0];
 }
 
-/** All of them or, when one cannot be stored, none. */
+/** Saves all messages, or none if one of them cannot be stored. */
 export function saveMessages(messages: StoredMessage[]): string[] {
   if (!messages?.length) return [];
   for (const { id, conversationId } of messages) {
@@ -81,7 +81,7 @@ export function saveMessages(messages: StoredMessage[]): string[] {
   return messages.map(({ id }) => id);
 }
 
-/** Fields that nobody changed here keep what others wrote meanwhile, and a removed message stays removed. */
+/** Changes only the given fields of stored messages. Ignores messages that were deleted in the meantime. */
 export function updateMessages(changes: MessageChange[]): StoredMessage[] {
   return assertGlobalInstance().transaction(() => {
     const stored = getMessagesById(changes.map(({ id }) => id));
@@ -134,8 +134,8 @@ function toRow(message: StoredMessage, ourId: string | undefined): MessageRow {
 }
 
 /**
- * The clean-up of files reads only messages with this mark. The record's own flag, which screens
- * read, is 0 for a message whose one file is the image of a link preview.
+ * Returns true if the message has any file. The clean-up of files reads only messages with this mark. The
+ * record's own `hasAttachments` is 0 if the only file is the image of a link preview.
  */
 function hasFiles(message: StoredMessage): boolean {
   return getExternalFilesForMessage(message).length > 0;

@@ -16,13 +16,13 @@ beforeEach(async () => {
 });
 afterEach(() => database.remove());
 
-test(`the index equals a new one after ${OPERATIONS} random changes`, () => {
+test(`updates the index correctly in ${OPERATIONS} random changes`, () => {
   const { db } = database;
   const random = makeRandom();
   const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)];
   const ids = Array.from({ length: 300 }, (_, number) => `id-${number}`);
   const makeBody = () => pick([undefined, '', `${pick(WORDS)} ${pick(WORDS)} ${pick(WORDS)}`]);
-  // one outer transaction only makes it quicker
+  // One transaction around all changes makes the test faster.
   db.transaction(() => {
     for (let count = 0; count < OPERATIONS; count++) {
       const id = pick(ids);
@@ -90,7 +90,7 @@ test('removes the words of changed and deleted texts, also from the pages of the
 });
 
 test('returns the best matches, newest first', () => {
-  // the shorter a text, the better it matches; the best 1,000 are the odd ones
+  // Shorter texts match better, so the best 1,000 are the messages with odd numbers.
   const messages = Array.from({ length: 2000 }, (_, number) =>
     makeMessage({ sent_at: number, body: number % 2 ? 'word' : 'word and many more besides' }),
   );

@@ -13,7 +13,10 @@ import { exceptErased } from './erase_conversation';
 
 const MAX_MATCHES = 1000;
 
-/** Ranking a million matches takes about a second, and the rank of such a frequent word is of little use. */
+/**
+ * Above this number, matches are not ranked. It would take too long and be of little use for such frequent
+ * words.
+ */
 const MAX_RANKED_MATCHES = 5000;
 
 /** Returns the best matches, newest first. The last word may be incomplete. */
@@ -65,7 +68,7 @@ function findBestMatches(text: string): number[] {
 }
 
 function findMatches(phrase: string, order: 'rowid DESC' | 'rank', limit: number): number[] {
-  // one text is much cheaper to hand over than thousands of rows
+  // Return one JSON text, which is much faster than thousands of rows.
   const statement = `SELECT json_group_array(rowid) AS rowids FROM
     (SELECT rowid FROM ${MESSAGES_FTS_TABLE} WHERE ${MESSAGES_FTS_TABLE} MATCH $phrase
       ${exceptErased(`${MESSAGES_FTS_TABLE}.rowid`)}

@@ -37,7 +37,7 @@ export function updateSwarmNodesForPubkey(pubkey: string, ed25519Keys: string[])
   analyzeQuery(assertGlobalInstance(), query, { pubkey, json }).run();
 }
 
-/** Takes the nodes that have left the network out of every swarm. */
+/** Removes nodes that have left the network from all swarms. */
 export function clearOutAllSnodesNotInPool(poolEd25519Keys: string[]): void {
   const pool = new Set(poolEd25519Keys);
   const query = `SELECT pubkey, json FROM ${NODES_FOR_PUBKEY_TABLE}`;

@@ -94,7 +94,7 @@ test('returns downloads that are due and not running', () => {
   downloads.removeAttachmentDownloadJob('job-3');
   downloads.resetAttachmentDownloadPending();
   expect(next()).toEqual(['job-4', 'job-2']);
-  // the clock was set back
+  // After the clock was set back, all downloads are due.
   expect(next(-DURATION.DAYS)).toEqual(['job-9', 'job-4']);
 });
 

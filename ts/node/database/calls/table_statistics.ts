@@ -1,4 +1,4 @@
-/** How full the tables are, for the log. */
+/** Logs the number of rows in each table. */
 import { log } from '../../../util/logger';
 import { MESSAGES_FTS_TABLE } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';

@@ -1,4 +1,4 @@
-/** Records for the tests of storage. */
+/** Creates records for the tests of the database. */
 import type { StoredConversation, StoredMessage } from '../../../shared/sql_operations';
 import { createOrUpdateItem } from './items';
 

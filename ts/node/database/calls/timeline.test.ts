@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 afterEach(() => database.remove());
 
-/** Message number N was sent at N; every conversation has its own. */
+/** Saves messages that were sent at the times 1, 2, 3 … */
 function saveTimeline(
   length: number,
   change: (number: number) => Partial<StoredMessage> = () => ({}),
@@ -148,7 +148,7 @@ test('returns unread messages until they are marked as read', async () => {
     messages.slice(1).map(({ sent_at }) => sent_at),
   );
   expect(getMessageById(messages[249].id)).toEqual({ ...messages[249], unread: 0 });
-  // an answer that is still on its way has not been read
+  // Our own later message does not change the time of the last read message.
   saveMessages([makeMessage({ sent_at: 300, type: 'outgoing' })]);
   expect(readState.fetchConvoMemoryDetails(FRIEND)).toEqual({
     mentionedUs: false,

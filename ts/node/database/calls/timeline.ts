@@ -9,12 +9,14 @@ import { getFirstUnreadMessageIdInConversation } from './read_state';
 
 const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
 
-/** A conversation with fewer messages is always shown whole. */
+/** Conversations with fewer messages are always loaded completely. */
 const SMALL_CONVERSATION = 70;
 const MESSAGES_EACH_WAY = 30;
 const NEWEST_MESSAGES = 60;
 
-/** Around the given message, else around the first unread one, else the newest. */
+/**
+ * Returns the messages around `messageId`, otherwise those around the first unread one, otherwise the newest.
+ */
 export function getMessagesByConversation(
   conversationId: string,
   {
@@ -81,7 +83,10 @@ export function getMessagesWithFileAttachments(
   return findNewest(conversationId, limit, 'AND hasFileAttachments = 1');
 }
 
-/** Oldest first; empty when the target cannot be a place in this conversation. */
+/**
+ * Returns the messages around the target, oldest first. Returns an empty list if it is in another
+ * conversation.
+ */
 function findAround(conversationId: string, targetId: string, isSmall: boolean): StoredMessage[] {
   const target = getMessageById(targetId);
   if (target?.conversationId !== conversationId) {
@@ -107,7 +112,7 @@ function findNewest(conversationId: string, limit: number, condition = ''): Stor
   });
 }
 
-/** Looks at no more messages than it has to, however long the conversation is. */
+/** Returns true if the conversation has few messages. Stops counting at the limit, so it is always fast. */
 function isSmallConversation(conversationId: string): boolean {
   const query = `SELECT COUNT(*) AS count FROM
     (SELECT 1 FROM ${MESSAGES_TABLE} WHERE ${inConversation(conversationId)} LIMIT $limit)`;

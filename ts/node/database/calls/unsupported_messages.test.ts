@@ -23,7 +23,9 @@ afterEach(() => database.remove());
 const getHashes = () =>
   database.db.prepare('SELECT hash FROM unsupported_message ORDER BY id').pluck().all();
 
-/** The first letter of `hash` selects the kind: u(nknown type) or n(ewer format). */
+/**
+ * Creates a stored message. If `hash` begins with "u", its type is unknown, and with "n" its format is newer.
+ */
 function makeRow(
   hash: string,
   members: Partial<NewUnsupportedMessage> = {},

@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';
 import { CONVERSATIONS_TABLE } from '../table_names';
 
-/** Only some of the older databases have the column. */
+/** Removes the column `friendRequestStatus`, which only some old databases have. */
 export function dropFriendRequestStatus(db: Database): void {
   const columns = db.pragma(`table_info(${CONVERSATIONS_TABLE})`) as Array<{ name: string }>;
   if (!columns.some(({ name }) => name === 'friendRequestStatus')) return;

@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
 import { MESSAGES_TABLE } from '../table_names';
 
-/** Of no use beside the ones below: they repeat the beginning of another, or hold rows never asked for. */
+/** Indexes that are no longer needed. The ones below replace them, or no query uses them. */
 const SUPERSEDED = [
   'messages_conversationId',
   'messages_conversation',

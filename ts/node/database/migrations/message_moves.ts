@@ -1,7 +1,7 @@
 import type { Database } from 'better-sqlite3';
 import { MESSAGES_TABLE } from '../table_names';
 
-/** Gives a conversation's messages to another one, in the column and in the stored record. */
+/** Moves all messages to another conversation. Changes both the column and the JSON record. */
 export function moveMessages(db: Database, fromId: string, toId: string): void {
   db.prepare(
     `UPDATE ${MESSAGES_TABLE}

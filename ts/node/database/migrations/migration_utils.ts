@@ -7,7 +7,7 @@ import { CONVERSATIONS_TABLE } from '../table_names';
 /** If set, steps log the contacts that they pass to the configuration library. */
 export const hasDebugEnvVariable = Boolean(readEnvironment('VESSA_DEBUG'));
 
-/** A conversations row as it was when the steps that read it were written. */
+/** A row of the conversations table at the time of these migrations. */
 export interface ConversationRow {
   id: string;
   type: string;
@@ -32,7 +32,7 @@ export interface LoggedInUser {
   ourConversation: ConversationRow | null;
 }
 
-/** A helper serves the one step it was written for, so that it never has to change. */
+/** Throws if a helper is used by another step than its own. So released steps never change. */
 export function checkTargetMigration(version: number, targetVersion: number): void {
   if (version !== targetVersion) {
     throw new Error(`Migration target mismatch. Expected: ${targetVersion}, Found: ${version}`);

@@ -1,4 +1,4 @@
-/** The default community server once had an address only; it moved to a domain name. */
+/** Replaces the old IP address of the default community server by its domain name. */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';
 import { getAllV2OpenGroupRooms, saveV2OpenGroupRoom } from '../calls/community_rooms';
@@ -15,7 +15,7 @@ interface ServerMove {
 
 export function moveDefaultCommunityServer(db: Database, context: MigrationContext): void {
   dropFriendRequestStatus(db);
-  // every text contains an empty one, so without the address everything would match
+  // Without this check, an empty address would match all communities.
   if (context.formerCommunityAddress && context.communityDomain) {
     const move = {
       address: context.formerCommunityAddress,
@@ -35,7 +35,7 @@ export function moveDefaultCommunityServer(db: Database, context: MigrationConte
   );
 }
 
-/** Does not replace rooms that exist under the new domain. */
+/** Moves the rooms to the new domain. Skips those that already exist there. */
 function moveRooms(db: Database, move: ServerMove): void {
   const rooms = getAllV2OpenGroupRooms(db);
   const formerRooms = rooms.filter(({ serverUrl }) => serverUrl.includes(move.address));
@@ -76,7 +76,7 @@ function moveConversations(db: Database, move: ServerMove): void {
   db.prepare(`DELETE FROM ${CONVERSATIONS_TABLE} WHERE instr(id, ?) > 0`).run(move.address);
 }
 
-/** Also moves the messages of rooms that exist under the new domain. */
+/** Moves the messages to the new domain, also those of rooms that already exist there. */
 function moveMessagesOfServer(db: Database, move: ServerMove): void {
   dropFtsAndTriggers(db);
   const formerIds = db
@@ -96,7 +96,7 @@ function toDomainId(id: string, { address, domain }: ServerMove): string {
     .replace(address, domainUrl);
 }
 
-/** Two conversations belong to the same room if the results are equal. */
+/** Returns the room's id without the server, so that both forms of a conversation's id can be compared. */
 function getRoomIdFromConversationId(id: string): string | null {
   const colon = id.indexOf(':');
   const at = id.indexOf('@');

@@ -18,7 +18,10 @@ const INCREMENTAL_VACUUM = 2;
 /** A file without a complete first page cannot be opened with any key. */
 const PAGE_BYTES = 4096;
 
-/** Decrypted pages: with four times the engine's own cache, opening a conversation takes a third less. */
+/**
+ * The cache for decrypted pages. It is four times the default, which makes opening a conversation a third
+ * faster.
+ */
 const CACHE_KIB = 64_000;
 
 /**
@@ -63,7 +66,7 @@ export async function updateSchema(
   restoreIncrementalVacuum(db);
 }
 
-/** The problems that the encryption layer finds, if even a light query fails. */
+/** Tries a simple query. If it fails, checks the encryption of the whole file and returns the problems. */
 export function getSQLCipherIntegrityCheck(db: Database.Database): string[] | undefined {
   try {
     if (db.prepare('SELECT COUNT(*) FROM sqlite_master').get()) return undefined;
@@ -76,7 +79,7 @@ export function getSQLCipherIntegrityCheck(db: Database.Database): string[] | un
   return rows.length > 0 ? rows.map(row => row.cipher_integrity_check) : undefined;
 }
 
-/** Files of long ago counted their version in the engine's own field. */
+/** Very old databases stored their version in `schema_version`. Copies it to `user_version`. */
 function migrateSchemaVersion(db: Database.Database): void {
   if ((readPragma(db, 'user_version') as number) > 0) return;
   const schemaVersion = readPragma(db, 'schema_version') as number;
@@ -87,7 +90,7 @@ function migrateSchemaVersion(db: Database.Database): void {
   db.pragma(`user_version = ${newUserVersion}`);
 }
 
-/** Closes the handle again when it cannot be made ready. */
+/** Opens the file with a key and calls `makeReady`. Closes it again if that fails. */
 function openWith(
   filePath: string,
   key: string,
@@ -125,9 +128,9 @@ function isOlderFormat(filePath: string, key: string): boolean {
   }
 }
 
-/** The engine writes a new file beside the old one and puts it in its place when it is complete. */
+/** Converts the file to the current format. The engine writes a new file and then replaces the old one. */
 function upgradeFormat(db: Database.Database, filePath: string): void {
-  // left by an attempt that was killed, it would make this one fail
+  // Delete the incomplete file of an interrupted attempt, or this one would fail.
   rmSync(`${filePath}-migrated`, { force: true });
   // The engine gives no reason. Usually there is no space for the second file.
   if (readPragma(db, 'cipher_migrate') !== '0') {

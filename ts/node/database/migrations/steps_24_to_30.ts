@@ -130,7 +130,7 @@ function giveEveryAttributeItsColumn(db: Database): void {
       ON ${CONVERSATIONS_TABLE}(displayNameInProfile);`);
 }
 
-/** From "publicChat:room@https://server" to "https://server/room". */
+/** Changes the ids of communities from "publicChat:room@https://server" to "https://server/room". */
 function renameCommunitiesByUrl(db: Database): void {
   const oldIds = db
     .prepare(

@@ -1,4 +1,4 @@
-/** An account's state enters the configuration objects, from which the page later starts. */
+/** Copies contacts, groups and settings to the configuration objects, which later versions use. */
 import type { Database } from 'better-sqlite3';
 import {
   ContactsConfigWrapperNode,
@@ -49,7 +49,10 @@ export const updateToVessaSchemaVersion32 = defineStep(32, db => {
   rebuildFtsTable(db);
 });
 
-/** Community members could always write to older accounts, so an unset answer becomes yes. */
+/**
+ * Allows message requests from communities if there is no setting, because older versions always allowed
+ * them.
+ */
 export const updateToVessaSchemaVersion33 = defineStep(33, db => {
   db.exec(`ALTER TABLE ${CONVERSATIONS_TABLE} ADD COLUMN blocksTolvanMsgReqsTimestamp INTEGER;`);
   const ourKeys = getLoggedInUserConvoDuringMigration(db)?.ourKeys;
@@ -64,7 +67,7 @@ export const updateToVessaSchemaVersion33 = defineStep(33, db => {
   createOrUpdateItem({ id: 'hasBlindedMsgRequestsEnabled', value }, db);
 });
 
-/** Disappearing messages get a mode beside their timer. */
+/** Adds the mode of disappearing messages: after sending or after reading. */
 export const updateToVessaSchemaVersion34 = defineStep(34, db => {
   db.exec(`
     ALTER TABLE ${CONVERSATIONS_TABLE} ADD COLUMN expirationMode TEXT DEFAULT 'off';
@@ -84,7 +87,7 @@ export const updateToVessaSchemaVersion34 = defineStep(34, db => {
   }
 });
 
-/** A new database has no account, which is no error. */
+/** Logs why a step was skipped. In a new database there is no account, which is no error. */
 function logFailedStep(what: string, { message, stack }: Error): void {
   if (message === NO_ACCOUNT) log.info(`${what}: there is no account yet`);
   else log.error(`${what}:`, message, stack);
@@ -176,7 +179,7 @@ function convertLegacyGroups(db: Database, ourKeys: OurIdentityKeys): void {
   V34.writeConfigDumps(db, 34, ourId, 'UserGroupsConfig', userGroups.dump());
 }
 
-/** Tells whether any chat with a running timer met the condition. */
+/** Sets the mode of all matching chats with a timer. Returns false if there are none. */
 function setModeOfTimedChats(
   db: Database,
   mode: string,

@@ -81,7 +81,7 @@ export const updateToVessaSchemaVersion44 = defineStep(44, db =>
     DROP TABLE ${CLOSED_GROUP_V2_KEY_PAIRS_TABLE};`),
 );
 
-/** The next poll then reads all stored messages of our contacts again. */
+/** Deletes the last hashes of our contacts' namespace, so that the next poll reads the contacts again. */
 export const updateToVessaSchemaVersion45 = defineStep(45, db => {
   try {
     const ourId = getLoggedInUserConvoDuringMigration(db)?.ourKeys.publicKeyHex;

@@ -25,7 +25,7 @@ export const updateToVessaSchemaVersion49 = defineStep(49, db =>
 
 export const updateToVessaSchemaVersion50 = defineStep(50, () => {});
 
-/** The mode takes effect when VACUUM rewrites the file, which is impossible inside a transaction. */
+/** Switches to incremental vacuum. This needs a full VACUUM, which is impossible inside a transaction. */
 export const updateToVessaSchemaVersion51 = defineStepWithoutTransaction(51, db => {
   const start = performance.now();
   db.pragma('auto_vacuum = INCREMENTAL');
@@ -102,7 +102,7 @@ function giveMessagesOneSortTime(db: Database): void {
       WHERE json ->> '$.callNotificationType' IS NOT NULL;`);
 }
 
-/** Lets the appeal show again: its showings are then counted from the start. */
+/** Resets the counter of the appeal for donations, so that it is shown again. */
 function removeDonateAppealCTAReadFlag(db: Database): void {
   const id = 'ctaInteractions';
   const stored = getItemById(id, db)?.value;

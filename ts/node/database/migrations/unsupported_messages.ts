@@ -4,8 +4,8 @@ import type { Database } from 'better-sqlite3';
 const ROW_OVERHEAD_BYTES = 256;
 
 /**
- * Received messages that this version cannot read wait here for one that can. The statistics are
- * kept by triggers, for the budget to be known without reading the rows.
+ * Creates the table for received messages that only a later version can read. Triggers update the statistics,
+ * so that the total size is known without reading all rows.
  */
 export function createUnsupportedMessageTableV58(db: Database): void {
   db.exec(`

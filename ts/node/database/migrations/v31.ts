@@ -17,7 +17,10 @@ import { type ConversationRow, checkTargetMigration, hasDebugEnvVariable } from 
 const VERSION = 31;
 const DEFAULT_PRIORITY = 0;
 
-/** Without a contacts object writes only the read state, as for the notes to oneself. */
+/**
+ * Adds a contact and its read state. For the note to self, which is no contact, pass null as the contacts
+ * object.
+ */
 export function insertContactIntoContactWrapper(
   contact: ConversationRow,
   blockedNumbers: string[],

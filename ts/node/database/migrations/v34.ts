@@ -1,4 +1,4 @@
-/** How step 34 brings the disappearing timers into the stored configuration objects. */
+/** Adds the timers of disappearing messages to the stored configuration objects, for step 34. */
 import type { Database } from 'better-sqlite3';
 import type {
   ContactsConfigWrapperNode,

@@ -38,7 +38,7 @@ const VORN_SCHEMA_VERSIONS = Array.from(
   (_, index) => STEPS[`updateToVessaSchemaVersion${index + 1}`],
 );
 
-/** Lets the process answer its events between the first of many steps. */
+/** The pause after each of the first steps, so that the main process can handle other events. */
 const PAUSE_MS = 200;
 const MAX_PAUSES = 3;
 

@@ -18,8 +18,8 @@ export type MigrationStep = (
 ) => void | Promise<void>;
 
 /**
- * A step makes all its changes and records its number in one transaction. `currentVersion` is the
- * version before the whole series ran.
+ * Defines a migration. It makes its changes and stores its version in one transaction. Does nothing if
+ * `currentVersion`, the version before all migrations, is already higher.
  */
 export function defineStep(
   version: number,
@@ -36,7 +36,7 @@ export function defineStep(
   };
 }
 
-/** For changes that are impossible inside a transaction. They must be safe to run twice. */
+/** Defines a migration that cannot run inside a transaction. It must be safe to run twice. */
 export function defineStepWithoutTransaction(
   version: number,
   change: (db: Database) => void,
@@ -69,7 +69,7 @@ export function getVessaSchemaVersion(db: Database): number {
   return (version as number | null) ?? 0;
 }
 
-/** Belongs inside the step's own transaction. */
+/** Stores the version. Call it inside the migration's transaction. */
 export function writeVessaSchemaVersion(newVersion: number, db: Database): void {
   db.prepare(`INSERT INTO ${TABLE}(version) VALUES (?)`).run(newVersion);
 }

@@ -1,9 +1,9 @@
-/** What a damaged file still tells: its version, and the rows of each table. */
+/** Reads the schema version and the rows of each table from a damaged database. */
 import { MOST_RECENT_VERSION } from '../migrations/vessa_migrations';
 import type { EncryptedPages } from './encrypted_pages';
 import { findLeaves, type Row, readRows } from './table_pages';
 
-/** The table of all tables. */
+/** The first page of the table that lists all tables. */
 const SCHEMA_ROOT = 1;
 
 export const VERSION_TABLE = 'vorn_schema';
@@ -25,7 +25,10 @@ export class DamagedDatabase {
     return versions.length > 0 ? Math.max(...versions) : MOST_RECENT_VERSION;
   }
 
-  /** A table whose own entry is lost stands, most likely, where a new file has it. */
+  /**
+   * Returns the readable rows of a table. `usualRoot` is its first page in a new file, used if its entry is
+   * lost.
+   */
   readTable(name: string, usualRoot: number): Generator<Row> {
     return this.readTree(this.roots.get(name) ?? usualRoot);
   }

@@ -1,6 +1,6 @@
 /**
- * Reads the pages of the encrypted file by themselves. The engine refuses everything once it has met a
- * damaged page; here only that page is missing.
+ * Reads single pages of the encrypted file without the database engine. After one damaged page the engine
+ * refuses all requests, while this class can still read all others.
  */
 import { createDecipheriv, createHmac, pbkdf2Sync } from 'node:crypto';
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
@@ -15,10 +15,10 @@ const CHECK_KEY_MASK = 0x3a;
 const VECTOR_BYTES = 16;
 const CHECKSUM_BYTES = 64;
 
-/** What is left of a page for its content. */
+/** The size of a page without its initialisation vector and checksum. */
 export const CONTENT_BYTES = PAGE_BYTES - VECTOR_BYTES - CHECKSUM_BYTES;
 
-/** One of so many readable pages shows that the key is right. */
+/** The key is right if at least one of this many pages can be decrypted. */
 const PAGES_TO_TRY = 200;
 
 export class EncryptedPages {
@@ -39,7 +39,7 @@ export class EncryptedPages {
     return Math.floor(fstatSync(this.file).size / PAGE_BYTES);
   }
 
-  /** The content of a page, counted from 1, or null when it is damaged. */
+  /** Returns the content of a page, or null if it is damaged. The first page has the number 1. */
   read(number: number): Buffer | null {
     const page = Buffer.alloc(PAGE_BYTES);
     try {
@@ -47,7 +47,7 @@ export class EncryptedPages {
     } catch {
       return null;
     }
-    // the first page begins with the salt, in the clear
+    // The first page begins with the salt, which is not encrypted.
     const start = number === 1 ? SALT_BYTES : 0;
     const counted = Buffer.alloc(4);
     counted.writeUInt32LE(number);
@@ -74,7 +74,9 @@ export class EncryptedPages {
   }
 }
 
-/** The engine's own rule: 64 digits are the key itself, any other text is stretched. */
+/**
+ * Derives the key like the engine: 64 hexadecimal digits are the key itself, other texts are pass phrases.
+ */
 function deriveKey(key: string, salt: Buffer): Buffer {
   if (HEX_KEY.test(key)) return pbkdf2Sync(key, salt, KEY_ROUNDS, KEY_BYTES, 'sha512');
   const digits = key.length === 2 * (KEY_BYTES + SALT_BYTES) ? key.slice(0, 2 * KEY_BYTES) : key;

@@ -18,7 +18,7 @@ const MESSAGES = 3000;
 
 interface Page {
   number: number;
-  /** the table or index, and whether the page is a leaf of it */
+  /** The name of the table or index, followed by "leaf" or "internal". */
   place: string;
   rows: number;
 }
@@ -29,7 +29,7 @@ const showRescue = vi.fn();
 
 const open = () => initializeSql({ configDir, key: PASSWORD, passwordAttempt: true, showRescue });
 
-/** Of all lengths, so that some take several pages. */
+/** Messages of different lengths. Some take several pages. */
 const messages = Array.from({ length: MESSAGES }, (_, number) =>
   makeMessage({
     conversationId: number % 2 ? FRIEND : GROUP,
@@ -66,14 +66,14 @@ function damage(pages: number[]) {
   closeSync(file);
 }
 
-/** What screens show of the two conversations. */
+/** Loads the messages of both conversations like the screens. */
 async function loadMessages() {
   const load = async (conversationId: string) =>
     callSqlOperation(1, 'getLastMessagesByConversation', [{ conversationId, limit: MESSAGES }]);
   return [await load(FRIEND), await load(GROUP)].flat() as typeof messages;
 }
 
-test('a database with ten damaged pages starts, and shows every message that can be read', async () => {
+test('opens a database with ten damaged pages, and returns all messages that can be read', async () => {
   const pages = listPages();
   const items = getAllItems();
   const leaves = pages.filter(({ place }) => place === 'messages leaf').slice(100, 103);
@@ -87,7 +87,7 @@ test('a database with ten damaged pages starts, and shows every message that can
   ];
   const others = places.map(place => pages.find(page => page.place === place)!.number);
   close();
-  // the second page tells which page belongs to which
+  // The second page maps pages to their parent pages.
   damage([2, ...others, ...leaves.map(({ number }) => number)]);
 
   await open();
@@ -105,7 +105,7 @@ test('a database with ten damaged pages starts, and shows every message that can
   expect(readdirSync(path.dirname(filePath)).join()).not.toMatch(/damaged/);
 });
 
-test('damage that shows later stops neither a save nor the conversation that it lies in', async () => {
+test('repairs damage that is found while reading and saving messages', async () => {
   const { number, rows } = listPages().filter(({ place }) => place === 'messages leaf')[100];
   close();
   damage([number]);
@@ -124,7 +124,7 @@ test('damage that shows later stops neither a save nor the conversation that it 
   expect(readdirSync(path.dirname(filePath))).toEqual([]);
 });
 
-test('without the keys of the account nothing is replaced', async () => {
+test('keeps the damaged database if the keys of the account cannot be read', async () => {
   const pages = listPages().filter(({ place }) => place.startsWith('items '));
   close();
   damage(pages.map(({ number }) => number));

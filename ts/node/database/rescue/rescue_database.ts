@@ -1,6 +1,6 @@
 /**
- * Saves what can be read of a damaged database: every readable row goes into a new file, which then
- * takes the place of the old one. The old one is kept beside it.
+ * Repairs a damaged database. Copies all readable rows to a new file, which replaces the old one. A copy of
+ * the old one is kept.
  */
 import DatabaseFile, { type Database, type Statement } from 'better-sqlite3';
 import { log } from '../../../util/logger';
@@ -20,7 +20,7 @@ import { DamagedDatabase, VERSION_TABLE } from './damaged_database';
 import { EncryptedPages } from './encrypted_pages';
 import type { Row } from './table_pages';
 
-/** Right in a new file already: the one tells its version, triggers keep the other. */
+/** Tables that are not copied, because the migrations and triggers of the new file fill them. */
 const TABLES_OF_THE_FILE = [VERSION_TABLE, 'unsupported_message_stats'];
 
 const ROWS_AT_ONCE = 5000;
@@ -36,7 +36,7 @@ interface Column {
   pk: number;
 }
 
-/** Gives the number of saved messages. The database must be closed. */
+/** Returns the number of saved messages. The database must be closed. */
 export function rescueDatabase(filePath: string, key: string): number {
   const start = performance.now();
   const pages = new EncryptedPages(filePath, key);
@@ -60,14 +60,17 @@ export function rescueDatabase(filePath: string, key: string): number {
   return messages;
 }
 
-/** What was written last may not be in the file yet. The last handle that closes brings it there. */
+/** Writes the latest changes from the write-ahead log to the database file. */
 function finishJournal(filePath: string, key: string): void {
   const db = new DatabaseFile(filePath);
   try {
     keyDatabase(db, key);
     db.pragma('wal_checkpoint(TRUNCATE)');
   } catch (error) {
-    log.warn('the journal of the damaged database:', (error as Error).message);
+    log.warn(
+      'writing the journal of the damaged database to its file failed:',
+      (error as Error).message,
+    );
   } finally {
     db.close();
   }
@@ -83,7 +86,7 @@ function copyInto(newPath: string, key: string, damaged: DamagedDatabase): numbe
     restoreIncrementalVacuum(db);
     const tables = listTables(db);
     dropFtsAndTriggers(db);
-    // nobody reads the file before it is complete, and the last step writes everything for good
+    // Faster, and safe because the file is not used before the last step has written everything to the disk.
     db.pragma('synchronous = OFF');
     for (const table of tables) copyTable(db, table, damaged);
     db.pragma('synchronous = FULL');
@@ -110,7 +113,10 @@ function copyTable(db: Database, { name, root }: Table, damaged: DamagedDatabase
   const columns = db.pragma(`table_info(${name})`) as Column[];
   const numberColumn = columns.findIndex(({ type, pk }) => type === 'INTEGER' && pk > 0);
   const inserts = new Map<number, Statement>();
-  /** An old row lacks the columns that came later: they get their default. */
+  /**
+   * Prepares an insert for rows with this many values. Old rows have fewer, so newer columns get their
+   * default.
+   */
   const prepare = (length: number) => {
     const names = columns.slice(0, length).map(column => `"${column.name}"`);
     const marks = names.map(() => '?');
@@ -118,7 +124,7 @@ function copyTable(db: Database, { name, root }: Table, damaged: DamagedDatabase
   };
   const insertRows = db.transaction((rows: Row[]) => {
     for (const { rowid, values } of rows) {
-      // such a column is another name of the row's number, and is stored only there
+      // The value of an integer primary key is not part of the row: it is the row number.
       if (numberColumn >= 0) values[numberColumn] = rowid;
       const statement = inserts.get(values.length) ?? prepare(values.length);
       inserts.set(values.length, statement);

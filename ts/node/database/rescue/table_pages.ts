@@ -1,7 +1,7 @@
 /**
- * The rows of a database file, page by page. Each leaf page of a table says what its rows hold; to
- * which table it belongs, the pages above it say, and the maps that the file keeps of every page's
- * parent. So rows stay readable when a page above them is damaged.
+ * Reads the rows of a database file page by page. Leaf pages contain the rows of a table. To find the table,
+ * we follow their parent pages up to its root. Parents are known from the parent pages themselves and from
+ * pages that map all pages to their parents, so rows stay readable if a parent page is damaged.
  */
 import { CONTENT_BYTES, type EncryptedPages } from './encrypted_pages';
 
@@ -15,9 +15,9 @@ const LEAF_HEADER_BYTES = 8;
 
 const MAP_ENTRY_BYTES = 5;
 const MAPPED_PAGES = Math.floor(CONTENT_BYTES / MAP_ENTRY_BYTES);
-/** In a map: the page is part of a table or an index, and not its root. */
+/** The type of pages with a parent in such a map. */
 const HAS_PARENT = 5;
-/** The engine locks the file there, and keeps the page empty. */
+/** The engine uses this position for file locks, so the page is always empty. */
 const LOCKED_PAGE = 2 ** 30 / 4096 + 1;
 const MAX_DEPTH = 20;
 
@@ -25,11 +25,11 @@ export type Value = string | bigint | number | Buffer | null;
 
 export interface Row {
   rowid: number;
-  /** In the order of the columns; those added after the row was written may be missing. */
+  /** The values in the order of the columns. Columns that were added later may be missing at the end. */
   values: Value[];
 }
 
-/** The leaf pages of each table, by its root page. */
+/** Returns the leaf pages of each table by the number of the table's root page. */
 export function findLeaves(pages: EncryptedPages): Map<number, number[]> {
   const parents = new Uint32Array(pages.count + 1);
   const leaves: number[] = [];
@@ -58,7 +58,7 @@ export function findLeaves(pages: EncryptedPages): Map<number, number[]> {
   return leavesOfRoots;
 }
 
-/** Leaves out rows that go on in a damaged page. */
+/** Returns the rows of a leaf page. Skips long rows if one of their other pages is damaged. */
 export function* readRows(pages: EncryptedPages, leaf: number): Generator<Row> {
   const page = pages.read(leaf);
   if (!page) return;
@@ -108,7 +108,7 @@ function findRoot(leaf: number, parents: Uint32Array): number {
   return page;
 }
 
-/** A long record begins in its leaf page and goes on in a chain of others. */
+/** Returns the bytes of a row. A long one begins in its leaf page and continues in a chain of other pages. */
 function readRecord(
   pages: EncryptedPages,
   page: Buffer,
@@ -133,7 +133,7 @@ function readRecord(
   return Buffer.concat(parts);
 }
 
-/** First the types of all values, then the values. */
+/** Decodes a row, which consists of the types of all values and then the values. */
 function readValues(record: Buffer): Value[] {
   const values: Value[] = [];
   let [valueAt, typeAt] = readVarint(record, 0);
@@ -159,7 +159,10 @@ function readValue(bytes: Buffer, type: number): Value {
   return type === 6 ? bytes.readBigInt64BE() : BigInt(bytes.readIntBE(0, bytes.length));
 }
 
-/** Seven bits a byte, as long as its highest bit is set; a ninth byte counts whole. */
+/**
+ * Decodes an integer of 1 to 9 bytes. Each has seven bits and a mark if more follow. The ninth has eight
+ * bits.
+ */
 function readVarint(bytes: Buffer, start: number): [value: number, end: number] {
   let value = 0;
   for (let at = start; at < start + 8; at++) {
