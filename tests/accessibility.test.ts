@@ -121,7 +121,7 @@ test('Tab reaches every control of each screen and scrolls it into view', async 
   }
 });
 
-test('at 200 %, "New chat" scrolls as a whole', async () => {
+test('"New chat" has only one scroll bar when the window is zoomed to 200 %', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(2));
   await inbox.press('Control+n');

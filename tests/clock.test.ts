@@ -59,7 +59,7 @@ async function look(): Promise<string[]> {
   });
 }
 
-test('messages, files, statuses and timers work as with a correct clock', async () => {
+test('messages, files, statuses and timers work although the clock is a week off', async () => {
   await receive([{ dataMessage: { body: 'cleared' }, ...AFTER_SENDING }]);
   await expect.poll(look, PATIENCE).toEqual(['cleared, 4 h']);
   await inbox.page.evaluate(id => window.clocked.clear(id), bisi);

@@ -94,7 +94,7 @@ test('a key press on a button inside a row does not trigger the row', async () =
   expect(await row.getAttribute('aria-pressed')).toBe('true');
 });
 
-test('a glass menu closes when an entry is chosen', async () => {
+test('a menu closes when one of its entries is chosen', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'menu' });
   await page.getByText('Copy').click();

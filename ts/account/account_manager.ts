@@ -104,7 +104,8 @@ function assertWords(words: string, wordSet: string): void {
 }
 
 /**
- * Stores the words as spelled in the word list, because only their first three letters have to be correct.
+ * Stores the recovery words. Takes their spelling from the word list, since the user has to type only the
+ * first three letters correctly.
  */
 function saveWords(typedWords: string, wordSet: string): Promise<void> {
   return saveRecoveryPhrase(mnEncode(mnDecode(typedWords, wordSet), wordSet));

@@ -162,7 +162,7 @@ test('lists an open payment and unfinished group work before it deletes anything
   await expectAllGone();
 });
 
-test('clears the inboxes of communities before our swarm', async () => {
+test('deletes our direct messages in communities before the data on our swarm', async () => {
   let answer = (_isCleared: boolean) => {};
   const inbox = new Promise<boolean>(resolve => {
     answer = resolve;

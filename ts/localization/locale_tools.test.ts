@@ -48,7 +48,7 @@ test.each<[string, Record<string, unknown> | undefined, string]>([
   ['members', { count: 1 }, '1 member'],
   ['members', { count: 0 }, '0 members'],
   ['messageNewYouveGot', { count: 1 }, "You've got a new message."],
-])('%s with %o reads "%s"', (token, args, expected) => {
+])('tr returns the text of %s with %o: "%s"', (token, args, expected) => {
   expect(lookUp(token, args)).toBe(expected);
   expect(logged).toEqual([]);
 });
@@ -60,7 +60,7 @@ test.each<[string, Record<string, unknown> | undefined, string, number]>([
   ['members', {}, '{count} members', 1],
   ['members', { count: '1' }, '1 member', 1],
   ['members', { count: 'abc' }, 'abc members', 2],
-])('a slip is logged and never thrown: %s with %o', (token, args, expected, lines) => {
+])('tr logs an error instead of throwing: %s with %o', (token, args, expected, lines) => {
   expect(lookUp(token, args)).toBe(expected);
   expect(logged).toHaveLength(lines);
 });

@@ -109,7 +109,7 @@ test.each([
   ['ru', '1 неделя 2 дня 3 часа'],
   // A language that the date library lacks.
   ['ha', 'mako 1 ranaku 2 sa′o′i 3'],
-])('%s has its own words for a duration', (tag, expected) => {
+])('formats a duration in the language "%s"', (tag, expected) => {
   const locale = getTimeLocale(tag);
   expect(formatDuration({ weeks: 1, days: 2, hours: 3 }, { locale })).toBe(expected);
 });

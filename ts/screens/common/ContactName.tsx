@@ -19,7 +19,7 @@ interface PlaceRules {
   isOneLine?: boolean;
 }
 
-/** How a name is shown in each place. */
+/** How a name is shown in each part of the window. */
 const PLACES = {
   'conversation-list-item': { us: 'noteToSelf' },
   'conversation-list-item-search': { us: 'noteToSelf' },

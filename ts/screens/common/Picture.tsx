@@ -3,7 +3,7 @@ import { type ComponentProps, useState } from 'react';
 interface PictureProps extends ComponentProps<'img'> {
   src: string;
   maxPixels: number;
-  /** Also called if the picture is too large. */
+  /** Called if the picture can't be shown, or if it is too large. */
   onError: () => void;
   /** Called when the picture becomes visible. */
   onShown?: () => void;

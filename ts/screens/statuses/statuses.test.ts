@@ -39,7 +39,7 @@ test.each([
     { gradient: { angle: 0, colors: [], positions: [] } },
     'linear-gradient(0deg, #fbfbfb, #fbfbfb)',
   ],
-])('the background of %o', (background, css) => {
+])('returns the CSS background for %o', (background, css) => {
   expect(getBackgroundColor(background)).toBe(css);
 });
 

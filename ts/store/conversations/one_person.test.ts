@@ -272,7 +272,7 @@ test('recognises a contact by posts from before and after they became one, and u
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
 });
 
-test('merges chats at the next start if the last run was cut off', async () => {
+test('merges chats at the next start if the application ended before it could', async () => {
   const femi = await meet(9);
   await post(femi, 'Femi');
   await writeTo(femi, 'Hello');

@@ -44,6 +44,6 @@ test.each([
   ['😈😈😈😈😈😈😈', 'small'],
   ['😈a', 'small'],
   ['', 'small'],
-])('the size of "%s" is %s', (text, size) => {
+])('shows the emoji in "%s" in this size: %s', (text, size) => {
   expect(getEmojiSizeClass(text)).toBe(size);
 });

@@ -19,10 +19,13 @@ test.each([
   ['French', '/', 191, true, ['keyboardShortcutModal']],
   ['French', '.', 190, true, ['conversationSettingsModal']],
   ['German', '/', 55, true, ['keyboardShortcutModal']],
-])('%s keyboard: Ctrl and "%s"', (_, key, keyCode, shiftKey, names) => {
-  const event = { key, keyCode, shiftKey, ctrlKey: true, altKey: false, metaKey: false };
-  const pressed = Object.entries(KbdShortcut).filter(([, shortcut]) =>
-    isShortcutPressed(event, shortcut),
-  );
-  expect(pressed.map(([name]) => name)).toEqual(names);
-});
+])(
+  'recognises the shortcut on a keyboard: %s, Ctrl and "%s"',
+  (_, key, keyCode, shiftKey, names) => {
+    const event = { key, keyCode, shiftKey, ctrlKey: true, altKey: false, metaKey: false };
+    const pressed = Object.entries(KbdShortcut).filter(([, shortcut]) =>
+      isShortcutPressed(event, shortcut),
+    );
+    expect(pressed.map(([name]) => name)).toEqual(names);
+  },
+);

@@ -55,7 +55,7 @@ export const DOODLES: Mark[] = [
     lines: `${box(-1, -0.5, 2, 1.3, 0.2)}M-.4-.5L-.25-.8H.25L.4-.5${ring(0, 0.15, 0.38)}`,
     dots: ring(0.7, -0.2, 0.09),
   },
-  // a place
+  // a map pin
   { lines: `M0 1Q-.7.15-.7-.3A.7.7 0 0 1 .7-.3Q.7.15 0 1Z${ring(0, -0.3, 0.27)}` },
   // a gift
   {

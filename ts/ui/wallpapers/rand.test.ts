@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Rand } from './rand';
 
-test('the random numbers of a seed are the same everywhere, and so is the wallpaper', () => {
+test('Rand returns the same numbers for a seed on every computer, so that the wallpaper looks the same', () => {
   const rand = new Rand(28_282);
   const draws = [rand.next(), rand.next(), rand.next()];
   expect(draws.map(draw => draw.toFixed(10))).toEqual([

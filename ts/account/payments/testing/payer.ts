@@ -44,13 +44,14 @@ await connectTo(JSON.parse(deployment));
 const getConfig = async () => (await nairaConfig()) ?? Promise.reject(new Error('no config'));
 
 const actions = {
-  /** Returns the number of the new line. */
+  /** Registers an account. Returns its new Zeltoline. */
   async signUp(username: string, formerLine?: ClaimedLine): Promise<string> {
     const claimed = await claimLine(username, formerLine);
     if ('error' in claimed) throw new Error(claimed.error);
     const { number, privateKey } = claimed.line;
     const signedUp = await finishSignUp(claimed.line, PASSWORD);
-    // By this fast clock a claimed line expires within seconds, which can be too short on a busy machine.
+    // A claimed Zeltoline expires within seconds, because the clock runs faster. On a busy machine that can
+    // be too short, so try again.
     if ('error' in signedUp) return actions.signUp(username, claimed.line);
     await saveRecoveryPhrase(privateKey);
     await rememberZeltoAccount(number, signedUp.token);

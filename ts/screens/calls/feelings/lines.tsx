@@ -1,4 +1,4 @@
-/** Changing lines below the name while a call rings or connects. They are English in every language. */
+/** The changing texts below the name while a call rings or connects. They are English in every language. */
 import { useEffect, useRef, useState } from 'react';
 import styles from './feelings.module.css';
 
@@ -49,7 +49,7 @@ export function WarmCallLine({ connected, ringingOut, elite }: WarmCallLineProps
   return isWaiting ? <Line text={waitingLine} elite={elite} /> : null;
 }
 
-/** The changing lines while a Rerod member is calling. */
+/** The changing texts while a Rerod member is calling. */
 export function EliteEmotionLine() {
   return (
     <div className={styles.eliteLine}>
@@ -67,7 +67,8 @@ function Line({ text, elite }: { text: string; elite: boolean }) {
 }
 
 /**
- * The phases of the lines after a call connects. A call that was already connected when this mounts has none.
+ * The phases of these texts after a call connects. A call that was already connected when this mounts has
+ * none.
  */
 function usePhase(isConnected: boolean): 'none' | 'connected' | 'promise' {
   const [phase, setPhase] = useState<'none' | 'connected' | 'promise'>('none');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { draftText, findTypedFeeling, moodOutline } from './typing';
 
-test('reads a draft as text', () => {
+test('draftText returns the text of a draft without its markup', () => {
   expect(draftText('a&nbsp;<span data-user-id="05">@Bo</span><BR />c &amp;lt; &quot;')).toBe(
     'a @Bo\nc &lt; &quot;',
   );
@@ -20,7 +20,7 @@ test.each([
   expect(findTypedFeeling(old, now)).toBe(emoji);
 });
 
-test('a draft without a mood has no outline', () => {
+test('the outline of a draft is transparent until the text has a mood', () => {
   expect(moodOutline(' ')).toBe('transparent');
   expect(moodOutline('thanks, love you')).toContain('#34C759 85%');
 });

@@ -165,7 +165,7 @@ class Place {
   }
 
   private isNewestUnread(): boolean {
-    // a message that is not drawn yet has not been missed
+    // look at the newest drawn message, since the user can't have missed one that is not drawn yet
     const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }

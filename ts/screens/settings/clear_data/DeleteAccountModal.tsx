@@ -61,8 +61,8 @@ export default function DeleteAccountModal() {
       setIsLoading(false);
       return;
     }
-    // Now the application either restarts, or has asked another question, above which this dialog must not
-    // stay.
+    // The application is restarting now, unless it has asked another question. Then close this dialog, which
+    // would cover the question.
     if (getState()?.modals.confirmModal) close();
   };
   return (

@@ -9,6 +9,6 @@ test.each([
   [239 * DURATION.MINUTES, '3h'],
   [8 * DURATION.DAYS, '1w'],
   [100 * DURATION.DAYS, '4w'],
-])('%i ms after a refresh, it says %s', (timeRefreshed, text) => {
+])('shows the time since the last refresh, %i ms, as "%s"', (timeRefreshed, text) => {
   expect(formatTimeRefreshed({ timeRefreshed })).toBe(text);
 });

@@ -8,6 +8,6 @@ test.each([
   ['🫂', ["I'm sad", 'my condolences', '💔']],
   ['🙏', ['thank you', 'thankyou', 'Thanks']],
   [undefined, ['', 'ok', 'hahaha', 'glove yous', 'a lone \u2764', 'ripe']],
-])('returns %s for messages with this mood', (emoji, texts) => {
+])('vibeOf returns %s for messages with this mood', (emoji, texts) => {
   expect(texts.map(vibeOf)).toEqual(texts.map(() => emoji));
 });

@@ -31,7 +31,7 @@ function readLines(element: Element): string {
     .join('');
 }
 
-/** Removes the elements that wrap lines. Returns the same place of the caret in the new content. */
+/** Removes the elements that wrap lines. Returns the caret's position in the new content. */
 export function flattenLines(element: HTMLElement, caret: Range): Range {
   if (!element.querySelector(':scope > div')) return caret;
   const before = caret.cloneRange();
@@ -48,7 +48,7 @@ export function writeContent(element: HTMLElement, draft: ComposerDraft): void {
   keepLastLineOpen(element);
 }
 
-/** Returns the place in the element for an index in its draft. It is never inside a mention. */
+/** Converts an index in the draft to a position in the element. The position is never inside a mention. */
 export function findPlace(element: HTMLElement, index: number): Range {
   const place = document.createRange();
   place.setStart(element, 0);
