@@ -1,6 +1,6 @@
 /**
- * Reads and writes files in the attachments folder, by their path below it. They must be encrypted, which is
- * up to the caller.
+ * Reads and writes files in the attachments folder, by their path below it. The caller must encrypt and
+ * decrypt them.
  */
 import { getMainProcess } from '../shared/main_process';
 

@@ -1,4 +1,4 @@
-/** The saved states of the configuration objects. */
+/** Loads and saves the states of the configuration objects. */
 import type { ConfigDumpRow } from '../shared/sql_operations';
 import { channels, forwardTo } from './channels';
 import { cleanData } from './data_utils';

@@ -1,4 +1,4 @@
-/** Settings that the main process uses, too. */
+/** Changes settings that the main process uses as well. */
 import { tell } from '../shared/news';
 import { ToastUtils } from '../shared/notices';
 import { log } from '../util/logger';
@@ -44,7 +44,7 @@ export async function toggleSpellCheck(): Promise<void> {
   ToastUtils.pushRestartNeeded();
 }
 
-/** Saves a switch of which the main process keeps a copy, in both places or in neither. */
+/** Saves a setting in the database and in the main process. If one of them fails, changes neither. */
 export async function saveWithMain(
   key: string,
   value: boolean,

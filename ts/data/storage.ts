@@ -27,7 +27,7 @@ async function put(key: string, value: unknown): Promise<void> {
   const item = { id: key, value };
   const old = items.get(key);
   items.set(key, item);
-  // before it is saved: a switch that seems to do nothing is pressed again
+  // Emit the event before saving, so that switches react at once.
   tellChange(key);
   try {
     await createOrUpdateItem(item);

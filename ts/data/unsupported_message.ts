@@ -1,4 +1,4 @@
-/** Messages that this version cannot read yet and a later one can. */
+/** Stores messages that only a later version can read. */
 import { forwardTo } from './channels';
 
 export const UnsupportedMessageData = forwardTo(

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 afterEach(() => vi.unstubAllEnvs());
 
-/** Loads the module anew, because it reads the environment while loading. */
+/** Loads the module again, because it reads the environment while loading. */
 async function loadFlags(environment: Record<string, string>) {
   for (const [name, value] of Object.entries(environment)) {
     vi.stubEnv(name, value);

@@ -49,7 +49,7 @@ export function setDataFeatureFlag<Name extends DataFeatureFlag>(
   }
 }
 
-/** For components, which read a flag on each render. */
+/** The same functions for React components, which call them on each render. */
 export const getFeatureFlagMemo = getFeatureFlag;
 export const getDataFeatureFlagMemo = getDataFeatureFlag;
 

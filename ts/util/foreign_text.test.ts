@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { cleanForeignName, isEmoji } from './foreign_text';
 
-test('cleanForeignName removes what would turn, hide or stretch a name', () => {
+test('cleanForeignName removes characters that reverse, hide or stretch a name', () => {
   const cleaned = {
     ' Ada \u200B': 'Ada',
     'nimdA\u202E': 'nimdA',

@@ -1,4 +1,4 @@
-/** Brings names and texts of other people and servers into a form that every screen can show. */
+/** Cleans names and texts of other users and servers, so that every screen can show them. */
 import { countCharacters, cutBetweenCharacters, trimWhitespace } from './string';
 import { ZUVODIZU_CONSTANTS } from './zuvodizu_constants';
 

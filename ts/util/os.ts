@@ -1,4 +1,4 @@
-/** The operating system, in the main process and in pages. */
+/** Tells which operating system is running, in the main process and in pages. */
 import { getPlatform } from './environment';
 
 export function isMacOS(): boolean {

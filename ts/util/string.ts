@@ -51,11 +51,11 @@ export function ed25519Str(key: string): string {
   return `(...${key.length > 58 ? key.slice(58) : key})`;
 }
 
-/** Also takes away invisible characters at both ends, so that no name looks empty. */
+/** Removes spaces and invisible characters at both ends, so that a name cannot look empty. */
 export function trimWhitespace(text: string): string {
   let start = 0;
   let end = text.length;
-  // Not a regular expression: one for the end takes quadratic time for many blanks.
+  // Don't use a regular expression. With many spaces, searching for the end would take quadratic time.
   while (start < end && INVISIBLE.test(text[start])) start++;
   while (end > start && INVISIBLE.test(text[end - 1])) end--;
   return text.slice(start, end);
@@ -99,7 +99,10 @@ function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
   }
 }
 
-/** Stops at the first invalid pair of digits. Stored keys depend on this. */
+/**
+ * Converts hexadecimal text to bytes. Ignores everything from the first invalid pair, as some stored keys
+ * need.
+ */
 function readHex(text: string): Uint8Array<ArrayBuffer> {
   if (text.length % 2 !== 0) throw new Error('Illegal str: Length not a multiple of 2');
   const badDigit = text.search(/[^0-9a-fA-F]/);

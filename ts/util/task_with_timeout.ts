@@ -12,7 +12,7 @@ export function createTaskWithTimeout<T>(
   id?: string,
   givenTimeout?: number,
 ): () => Promise<T> {
-  // its stack is only written out when somebody reads it, which is slow
+  // Creating the error is fast. Only reading its `stack` is slow, and happens after a time-out only.
   const creation = new Error('created here');
 
   return () =>

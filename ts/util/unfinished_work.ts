@@ -10,7 +10,7 @@ export async function finishBeforeClosing<Result>(work: Promise<Result>): Promis
   }
 }
 
-/** Never rejects. */
+/** Waits until all of this work has ended. Never rejects. */
 export async function finishWork(): Promise<void> {
   await Promise.allSettled(unfinished);
 }

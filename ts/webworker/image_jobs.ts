@@ -14,7 +14,7 @@ export interface ProcessedImageDetails extends ImageMetadataDetails {
   outputBuffer: Uint8Array;
 }
 
-/** Ready to be stored as a file. */
+/** A picture that can be stored as a file. */
 export interface PictureFile extends ProcessedImageDetails {
   contentType: string;
 }

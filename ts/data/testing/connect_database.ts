@@ -1,6 +1,6 @@
 /**
- * Page code against the real database, in one process: every call is packed as on its way between
- * page and main process, and answered by the main process's own code.
+ * Connects page code to a real database in a single process, for tests. Calls are encoded and handled as
+ * between a real page and the main process.
  *
  *     const database = await connectDatabase();
  *     const { accountId } = await saveTestAccount();

@@ -1,4 +1,4 @@
-/** An account with real keys. The same number always makes the same account. */
+/** Creates test accounts with real keys. The same number always creates the same account. */
 
 import { idBytes } from '../../../zuvodizu/crypto/ids';
 import {
@@ -25,7 +25,7 @@ export async function makeTestAccount(number = 1) {
   };
 }
 
-/** Makes it our own: most operations on conversations need to know who we are. */
+/** Creates a test account and stores it as our own, which most operations on conversations need. */
 export async function saveTestAccount(number?: number) {
   const account = await makeTestAccount(number);
   await Storage.put(SettingsKey.identityKey, account.identityKey);

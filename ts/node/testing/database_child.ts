@@ -1,4 +1,7 @@
-/** What tests of a killed process or a full disk run: database_child.ts TASK CONFIG_DIR KEY */
+/**
+ * A child process for tests that kill it or limit its disk space. Usage: database_child.ts TASK CONFIG_DIR
+ * KEY
+ */
 import { writeSync } from 'node:fs';
 import { saveMessage } from '../database/calls/save_messages';
 import { WrongDatabaseKeyError } from '../database/failures';
@@ -17,16 +20,16 @@ try {
   report(error instanceof WrongDatabaseKeyError ? 'wrong key' : `failed: ${error}`);
 }
 
-/** Tells the id of each message once it is committed. */
+/** Saves messages and prints the id of each one after it was saved. */
 function saveMany() {
   for (let count = 1; count <= 1000; count++) {
     report(saveMessage({ id: `message-${count}`, conversationId: '05friend', body: 'words' }));
   }
 }
 
-/** Goes on writing whatever became of the new password. */
+/** Tries to change the password, then saves a message in any case. */
 function changePassword() {
-  // pages that don't fit into the cache are written before the change is complete
+  // With a small cache, the engine writes to the disk before the change is complete.
   assertGlobalInstance().pragma('cache_size = 10');
   try {
     setSQLPassword('a new password');

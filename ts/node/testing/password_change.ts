@@ -5,7 +5,7 @@ import * as database from '../database/lifecycle';
 import { createJsonStore } from '../settings/json_store';
 import { salvageKey, type UserConfigValues } from '../settings/stores';
 
-/** All that a change of the password writes to. */
+/** The functions that write when the password is changed. */
 const WRITES = ['set', 'update', 'setSQLPassword', 'savePasswordHash'];
 
 export function openLock(configDir: string, watch = <Part>(part: Part) => part) {
@@ -20,7 +20,10 @@ export function openLock(configDir: string, watch = <Part>(part: Part) => part) 
   return { config, lock };
 }
 
-/** An empty phrase stands for none. `interrupt` runs before each write, which come in a fixed order. */
+/**
+ * Changes the password. An empty text means no password. `interrupt` is called before each write with its
+ * number.
+ */
 export async function changePassword(
   configDir: string,
   oldPhrase: string,

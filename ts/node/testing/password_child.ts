@@ -1,4 +1,7 @@
-/** Is killed in the middle of a change: password_child.ts CONFIG_DIR OLD NEW WRITE */
+/**
+ * Changes the password and kills itself before a given write. Usage: password_child.ts CONFIG_DIR OLD NEW
+ * WRITE
+ */
 import { changePassword } from './password_change';
 
 const [configDir, oldPhrase, newPhrase, lethalWrite] = process.argv.slice(2);

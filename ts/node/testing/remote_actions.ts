@@ -1,4 +1,4 @@
-/** Code under test in a process of its own, which does what the test tells it and can be killed. */
+/** Runs code in a child process for tests. The test calls its functions and can kill it. */
 import { runChild } from './run_child';
 
 type Actions = Record<string, (...args: never[]) => unknown>;
@@ -8,7 +8,7 @@ export interface RemoteProcess<Known extends Actions> {
     name: Name,
     ...args: Parameters<Known[Name]>
   ): Promise<Awaited<ReturnType<Known[Name]>>>;
-  /** As when the power fails. */
+  /** Kills the process at once, which simulates a power cut. */
   kill(): Promise<void>;
 }
 
@@ -20,7 +20,7 @@ interface Call {
 
 type Answer = { isReady: true } | { call: number; value: never; error?: string };
 
-/** The last thing that the module of the process does. */
+/** Starts to answer the calls of the test. Call it at the end of the child process's module. */
 export function serveActions(actions: Actions): void {
   process.on('message', async ({ call, name, args }: Call) => {
     try {

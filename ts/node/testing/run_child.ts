@@ -4,9 +4,12 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
-/** Below the packages' own folder, where every bundle finds them. */
+/** Inside node_modules, so that the bundles find their packages. */
 const BUNDLES = path.join(ROOT, 'node_modules/.cache/children');
-/** Each module goes on finding the files beside it. */
+/**
+ * The script that builds a bundle. It keeps the `import.meta.url` of each module, so that they find their
+ * files.
+ */
 const BUILD = `
   const { pathToFileURL } = require('node:url');
   const [ssr, outDir, entryFileNames] = process.argv.slice(1);
@@ -18,8 +21,8 @@ const BUILD = `
   import('vite').then(vite => vite.build({ configFile: false, logLevel: 'warn', plugins, build }));`;
 
 /**
- * Runs a module of this project in a process of its own, for what ends or limits a process.
- * `maxFileKiB` makes every larger file fail as on a full disk.
+ * Runs a module of this project in a child process. `maxFileKiB` limits the size of its files, which
+ * simulates a full disk.
  */
 export function runChild(
   module: URL,
@@ -33,13 +36,13 @@ export function runChild(
 
 const bundles = new Map<string, string>();
 
-/** One file starts in a fifth of the time that its hundreds of modules take to be compiled. */
+/** Bundles the module into one file, which starts five times as fast as hundreds of modules. */
 function bundle(module: URL): string {
   const known = bundles.get(module.href);
   if (known) return known;
   const source = fileURLToPath(module);
   const filePath = path.join(BUNDLES, `${path.basename(source, '.ts')}.mjs`);
-  // somebody else may be starting the one that is there
+  // Don't overwrite an existing bundle in place, because another process may be reading it.
   const unfinished = `${path.basename(source, '.ts')}-${process.pid}.mjs`;
   execFileSync(process.execPath, ['-e', BUILD, source, BUNDLES, unfinished], { cwd: ROOT });
   renameSync(path.join(BUNDLES, unfinished), filePath);

@@ -1,6 +1,6 @@
 /**
- * A real, encrypted and empty database for tests. The migrations run once for each state of their
- * code; every test gets a copy of the file that they made.
+ * Creates real, encrypted, empty databases for tests. Each is a copy of a cached template, because the
+ * migrations are slow. A new template is made when their code has changed.
  */
 import { createHash } from 'node:crypto';
 import {
@@ -21,22 +21,23 @@ import { closeDbInstance, initDbInstanceWith } from '../database/sql_instance';
 
 export const TEST_KEY = '0123456789abcdef'.repeat(4);
 
-// from the checkout, where tests run; benchmarks come here built, from another folder
+// Relative to the current folder. `import.meta` would be wrong in benchmarks, which are built into another
+// one.
 const NODE_FOLDER = path.resolve('ts/node');
 const CACHE_FOLDER = path.resolve('node_modules/.cache/zelto-database');
 
 export interface TemplateDatabase {
-  /** the published handle */
+  /** the open database */
   db: Database;
-  /** a user-data folder of its own, with the file where the application has it */
+  /** a temporary user-data folder that contains the database */
   configDir: string;
-  /** closes the handle and removes the folder */
+  /** closes the database and deletes the folder */
   remove(): void;
 }
 
 /**
- * Only one can be open at a time, as in the application. A folder that was used before goes on as it was
- * left.
+ * Opens a test database. Only one can be open at a time. If the folder already contains a database, opens
+ * that one.
  */
 export async function openTemplateDatabase(
   configDir = mkdtempSync(path.join(tmpdir(), 'zelto-database-')),
@@ -45,7 +46,7 @@ export async function openTemplateDatabase(
   if (!existsSync(filePath)) await copyTemplateTo(configDir);
   const db = openAndMigrateDatabase(filePath, TEST_KEY);
   if (!db) throw new Error('The template database does not open.');
-  // a test has nothing to lose when the power fails
+  // Faster, and tests need no protection against power cuts.
   db.pragma('synchronous = OFF');
   initDbInstanceWith(db);
   const remove = () => {
@@ -55,7 +56,7 @@ export async function openTemplateDatabase(
   return { db, configDir, remove };
 }
 
-/** Puts the closed file where the application has it in its user-data folder. */
+/** Copies the template to a user-data folder without opening it. Returns the path of the database. */
 export async function copyTemplateTo(configDir: string): Promise<string> {
   const filePath = getFilePath(configDir);
   mkdirSync(path.dirname(filePath), { recursive: true });
@@ -69,7 +70,7 @@ async function prepareTemplate(): Promise<string> {
   const template = path.join(CACHE_FOLDER, `${hashMigrations()}.sqlite`);
   if (existsSync(template)) return template;
   mkdirSync(CACHE_FOLDER, { recursive: true });
-  // several test files may come here at once: each makes its own, and the last one stays
+  // Several test files may do this at the same time. Each creates its own template, and the last one is kept.
   const folder = mkdtempSync(path.join(CACHE_FOLDER, 'new-'));
   const unfinished = path.join(folder, 'db.sqlite');
   const db = openAndMigrateDatabase(unfinished, TEST_KEY);

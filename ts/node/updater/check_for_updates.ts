@@ -1,4 +1,4 @@
-/** One look for a newer version, with the questions that the user has to answer. */
+/** Checks for a newer version, asks the user, then downloads and installs it. */
 import { gt, valid } from 'semver';
 import { log } from '../../util/logger';
 import { APP_VERSION } from '../settings/application_names';
@@ -64,7 +64,7 @@ export function createUpdateCheck(parts: UpdateParts) {
     return true;
   }
 
-  /** True when a newer version was offered and either declined or installed. */
+  /** Resolves to true if the user has declined a newer version, or if it was installed. */
   return async function checkForUpdates(options: CheckOptions): Promise<boolean> {
     if (isUpdating || isDeclined(options)) {
       log.info('[updater] checkForUpdates is returning early', { isUpdating, declinedVersion });

@@ -56,11 +56,11 @@ export async function downloadRelease({ url, sha256 }: Release): Promise<string>
   return file;
 }
 
-/** The new version runs from the next start on. */
+/** Installs the downloaded version, which runs after the next start. */
 export async function installRelease(file: string): Promise<void> {
   const { APPIMAGE } = process.env;
   if (isRunningViaAppImage() && APPIMAGE) {
-    // beside the running file first, so that it is replaced in one step
+    // Copy it next to the running file first, so that a single renaming replaces that.
     await copyFile(file, `${APPIMAGE}.new`);
     await chmod(`${APPIMAGE}.new`, 0o755);
     await rename(`${APPIMAGE}.new`, APPIMAGE);

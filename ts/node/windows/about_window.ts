@@ -9,7 +9,7 @@ import { captureClicks } from './open_link';
 
 let aboutWindow: Promise<AppWindow> | undefined;
 
-/** There is one at most: a second request shows it again. */
+/** Opens the About window, or shows it if it is already open. */
 export async function showAbout(): Promise<void> {
   if (!getMainWindow()) {
     log.info('about window needs mainwindow as parent');

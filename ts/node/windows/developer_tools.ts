@@ -10,7 +10,7 @@ export async function openSeeder(): Promise<void> {
   if (isPackaged || !address || getItemById('hideRecoveryPassword')?.value) return;
   const mnemonic = getItemById('mnemonic')?.value;
   if (!mnemonic) return;
-  // these words are the whole account: they never leave the machine
+  // Never send these words to another computer, because they give access to the account.
   if (!isLoopback(address)) {
     log.warn('the seeding tool has to run on this machine');
     return;

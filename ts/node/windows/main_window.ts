@@ -22,7 +22,7 @@ export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
 const SHORTEST_LIFE = 20 * DURATION.SECONDS;
-/** An automated run has to find the page first. */
+/** In automated runs, the tools open later, so that the test finds the page first. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
@@ -45,13 +45,16 @@ export function setAutoHideMenuBar(isHiding: boolean): void {
 }
 
 export interface MainWindowOptions {
-  /** the empty window shows at once, and its page waits for the database */
+  /**
+   * The page loads after this promise has resolved, when the database is open. Until then the window is
+   * empty.
+   */
   isReady: unknown;
   canClose: () => Promise<boolean>;
   onClosed: () => void;
 }
 
-/** Resolves when the page has loaded. */
+/** Opens the main window. Resolves when its page has loaded. */
 export async function createWindow(options: MainWindowOptions): Promise<void> {
   const { isReady, canClose, onClosed } = options;
   const runtime = getRuntime();
@@ -78,7 +81,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
     try {
       logCrash('renderer', { reason });
     } catch (error) {
-      log.error(`the crash was not kept: ${Errors.toString(error)}`);
+      log.error(`the crash could not be logged: ${Errors.toString(error)}`);
     }
     bringBack(window);
   });
@@ -99,7 +102,9 @@ function bringBack(window: AppWindow): void {
   const pause = Math.max(lastReturn + SHORTEST_LIFE - performance.now(), 0);
   const timer = setTimeout(() => {
     lastReturn = performance.now();
-    window.reload().catch(error => log.error(`the page is not back: ${Errors.toString(error)}`));
+    window
+      .reload()
+      .catch(error => log.error(`reloading the page failed: ${Errors.toString(error)}`));
   }, pause);
   window.once('closed', () => clearTimeout(timer));
 }
@@ -111,11 +116,11 @@ function openDeveloperTools(window: AppWindow): void {
   const open = () =>
     void window
       .toggleDeveloperTools()
-      .catch(error => log.warn(`no developer tools: ${Errors.toString(error)}`));
+      .catch(error => log.warn(`the developer tools did not open: ${Errors.toString(error)}`));
   setTimeout(open, isTest ? TEST_TOOLS_DELAY : 0);
 }
 
-/** The stored size and position of the last window. */
+/** Returns the stored size and position of the last window. */
 function readGeometry(): WindowGeometry {
   return ephemeralConfig.get('window') ?? {};
 }
@@ -162,7 +167,7 @@ export async function captureGeometry(): Promise<void> {
     log.info(`Updating BrowserWindow config: ${JSON.stringify(geometry)}`);
     ephemeralConfig.set('window', geometry);
   } catch (error) {
-    log.warn(`the place of the main window was not kept: ${Errors.toString(error)}`);
+    log.warn(`saving the position of the main window failed: ${Errors.toString(error)}`);
   }
 }
 

@@ -5,7 +5,10 @@ import { type AppWindow, getRuntime } from '../runtime';
 import type { WindowGeometry } from '../settings/stores';
 import { centerWindow, placeWindow } from './window_geometry';
 
-/** The displays are known only once the first window is there, which opened at `openedAt`. */
+/**
+ * Moves the first window if it is not fully visible. Only now are the displays known. It opened at
+ * `openedAt`.
+ */
 export async function moveIntoView(
   window: AppWindow,
   openedAt: Partial<Bounds>,

@@ -43,7 +43,7 @@ export async function focusPasswordWindow(): Promise<boolean> {
   return passwordWindow !== undefined;
 }
 
-/** Once the main window is there. */
+/** Closes the password window. Call it after the main window has opened. */
 export async function closePasswordWindow(): Promise<void> {
   await passwordWindow?.destroy();
 }

@@ -22,7 +22,7 @@ import { closePasswordWindow, focusPasswordWindow, showPasswordWindow } from './
 import { createTrayIcon, isTrayIconShown, updateTrayMenu } from './tray_icon';
 import { windowShouldQuit } from './window_state';
 
-/** So long the runtime needs until the browser's process runs. */
+/** Loading the services starts after this time, so that it does not delay the start of the browser. */
 const BROWSER_HEAD_START_MS = 20;
 const BROWSER_TELLS_WITHIN_MS = 500;
 
@@ -54,7 +54,7 @@ async function startServices(logs: MainLogs): Services {
     showWindow: showOpenWindow,
     closeAbout,
     restart,
-    /** The answer comes when the main window is there, which closes the one that asked. */
+    /** Resolves after the main window has opened and the password window has closed. */
     async logIn(passPhrase) {
       const refusal = await services.databaseLock.openWithPassword(passPhrase);
       if (!refusal) await showMainWindow(logs, true);
@@ -98,7 +98,7 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   setupMenu(logs);
   if (usesTrayIcon()) showTrayIcon();
   startAppSuspensionBlocker();
-  // without them the pages are refused everything, which is no reason to end
+  // If this fails, pages get no permissions, but the application still works.
   await applyPermissions().catch(error => log.error(Errors.toString(error)));
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
@@ -118,7 +118,7 @@ async function openOrQuit(open: () => Promise<void>): Promise<void> {
   }
 }
 
-/** With an icon in the tray the window is only hidden. Otherwise closing it quits the application. */
+/** Called when the user closes the window. Only hides it if there is a tray icon, otherwise quits. */
 async function mayClose(): Promise<boolean> {
   if (windowShouldQuit()) return true;
   if ((usesTrayIcon() && (await isTrayIconShown())) || isMacOS()) {

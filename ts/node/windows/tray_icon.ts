@@ -10,7 +10,7 @@ interface TrayOptions {
   quit: () => void;
 }
 
-/** A window that is told to hide or to show itself has not done so yet. */
+/** The menu is updated after this time, because windows need a moment to hide or appear. */
 const WINDOW_SETTLED_MS = 300;
 /** If the desktop does not show the icon within this time, it counts as having no tray. */
 const TRAY_ANSWERS_WITHIN_MS = 5000;

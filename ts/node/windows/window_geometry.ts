@@ -21,8 +21,9 @@ export function getDefaultWindowSize(): Size {
 }
 
 /**
- * The stored place, if the whole window shows there: a display may be gone. Otherwise a size alone,
- * and the desktop chooses the place. Before the first window no display is known.
+ * Returns the stored position and size if the whole window is visible there. Otherwise, for example after a
+ * display was removed, returns only a size. `displays` is empty before the first window, so nothing is
+ * checked.
  */
 export function placeWindow(stored: WindowGeometry, displays: Display[]): Size & Partial<Bounds> {
   const size = {
@@ -37,7 +38,7 @@ export function placeWindow(stored: WindowGeometry, displays: Display[]): Size &
   return displays.length === 0 ? size : limitSize(size, displays[0]);
 }
 
-/** For a window that is already somewhere else. */
+/** Returns the bounds that center a window on the display. */
 export function centerWindow({ width, height }: Size, { workArea }: Display): Bounds {
   const space = workArea.height - height;
   return {

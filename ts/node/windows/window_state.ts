@@ -1,4 +1,4 @@
-/** Whether the application is about to end, so that its windows may close. Never taken back. */
+/** True once the application is quitting, so that its windows may close. */
 let isQuitting = false;
 
 export function windowMarkShouldQuit(): void {

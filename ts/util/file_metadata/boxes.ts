@@ -1,6 +1,6 @@
 /**
- * MP4, QuickTime, HEIC and AVIF files consist of boxes that point at places in the file, so nothing may
- * move: metadata is overwritten with zeros.
+ * Removes metadata from MP4, QuickTime, HEIC and AVIF files. They consist of boxes that refer to positions in
+ * the file, so nothing may move. Metadata is therefore overwritten with zeros.
  */
 import { readText } from './bytes';
 
@@ -14,7 +14,7 @@ interface Box extends Place {
   nameStart: number;
 }
 
-/** Where a camera, a phone or an editor says who, where and with what. */
+/** The types of boxes with metadata, such as place, author and device. */
 const DESCRIPTIONS = ['udta', 'uuid', 'meta'];
 const PARENTS = ['moov', 'trak'];
 const PICTURE_METADATA = ['Exif', 'mime'];
@@ -25,7 +25,7 @@ export function cleanBoxes(original: Uint8Array): Uint8Array {
   try {
     cleanBetween(view, 0, bytes.length);
   } catch (error) {
-    // a damaged file is sent as far as it could be read
+    // The file is damaged. Send it with the metadata removed that was found so far.
     if (!(error instanceof RangeError)) throw error;
   }
   return bytes;

@@ -1,4 +1,4 @@
-/** For reading and writing files byte by byte. */
+/** Helpers for reading and writing bytes. */
 
 export function readText(bytes: Uint8Array, start: number, length: number): string {
   return String.fromCharCode(...bytes.subarray(start, start + length));

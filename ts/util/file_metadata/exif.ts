@@ -1,4 +1,4 @@
-/** The one thing in a camera's data that a picture needs is how to turn it. */
+/** Reduces a camera's metadata (Exif) to the orientation, which is needed to show the picture upright. */
 
 const ORIENTATION_TAG = 0x112;
 const UPRIGHT = 1;
@@ -10,7 +10,7 @@ export function reduceToOrientation(exif: Uint8Array): Uint8Array | undefined {
   if (orientation === UPRIGHT) return undefined;
   const reduced = new Uint8Array(26);
   const view = new DataView(reduced.buffer);
-  // byte order and version, then one list with one entry
+  // The byte order and version, followed by a list with a single entry.
   const fields = [0x4d4d, 42, 0, 8, 1, ORIENTATION_TAG, 3, 0, 1, orientation];
   for (const [index, field] of fields.entries()) view.setUint16(index * 2, field);
   return reduced;
@@ -29,7 +29,7 @@ function readOrientation(exif: Uint8Array): number {
       return orientation >= 1 && orientation <= 8 ? orientation : UPRIGHT;
     }
   } catch {
-    // it points beyond its end
+    // The data is damaged.
   }
   return UPRIGHT;
 }

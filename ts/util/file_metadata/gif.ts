@@ -3,7 +3,7 @@ import { readText } from './bytes';
 const [EXTENSION, IMAGE] = [0x21, 0x2c];
 const [COMMENT, APPLICATION] = [0xfe, 0xff];
 const [FILE_HEADER, IMAGE_HEADER] = [13, 10];
-/** Loops and colours. */
+/** The application extensions that we keep: they contain the number of loops and the colour profile. */
 const NEEDED_APPLICATIONS = /^(?:NETSCAPE2\.0|ANIMEXTS1\.0|ICCRGBG1012)$/;
 
 export function cleanGif(bytes: Uint8Array): Uint8Array[] {
@@ -21,11 +21,11 @@ export function cleanGif(bytes: Uint8Array): Uint8Array[] {
     if (isNeeded) parts.push(bytes.subarray(position, end));
     position = end;
   }
-  // the last byte ends the file
+  // The last byte marks the end of the file.
   return [...parts, bytes.subarray(position, position + 1)];
 }
 
-/** Of the colours, if there are any. */
+/** Returns the length of the colour table, or 0 if there is none. */
 function getTableLength(flags: number): number {
   return flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0;
 }

@@ -19,7 +19,7 @@ export function cleanJpeg(bytes: Uint8Array): Uint8Array[] {
     const length = bytes[position + 2] * 256 + bytes[position + 3];
     const end =
       marker === START_OF_SCAN ? findEndOfScan(bytes, position + 2) : position + 2 + length;
-    // bytes that fill up the space before a marker have no segment
+    // Skip padding bytes before a marker.
     if (marker === 0xff) position += 1;
     else {
       parts.push(cleanSegment(marker, bytes.subarray(position, end)));
@@ -48,7 +48,9 @@ function cleanSegment(marker: number, segment: Uint8Array): Uint8Array {
   return isNeeded ? segment : nothing;
 }
 
-/** In the picture's own data, a marker follows unless the next byte is 0 or a restart. */
+/**
+ * Returns the end of the picture's data: the next byte 0xff that is not followed by 0 or a restart marker.
+ */
 function findEndOfScan(bytes: Uint8Array, start: number): number {
   let position = bytes.indexOf(0xff, start);
   while (position >= 0) {

@@ -2,9 +2,11 @@ import { join, readText } from './bytes';
 import { reduceToOrientation } from './exif';
 
 const SIGNATURE_LENGTH = 8;
-/** Its length, its name and its checksum. */
+/** The bytes of a chunk besides its content: length, name and checksum. */
 const CHUNK_FRAME = 12;
-/** Colours, transparency and animation. All chunks without which there is no picture have capitals. */
+/**
+ * The chunks that we keep: those for colours, transparency and animation, and required ones (with a capital).
+ */
 const NEEDED =
   /^(?:[A-Z]...|tRNS|gAMA|cHRM|sRGB|iCCP|cICP|mDCV|cLLI|sBIT|bKGD|pHYs|acTL|fcTL|fdAT)$/;
 

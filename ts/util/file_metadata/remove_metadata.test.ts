@@ -33,7 +33,7 @@ const insert = (file: Uint8Array, position: number, ...added: (Uint8Array | stri
     file.subarray(position),
   ]);
 
-/** Cameras say more in a TIFF file than our library writes. */
+/** Adds metadata to a TIFF file that cameras write, but not our library. */
 const addCameraData = (file: Buffer): Buffer => {
   const list = file.readUInt32LE(4);
   const entries = Array.from({ length: file.readUInt16LE(list) }, (_, index) =>
@@ -112,7 +112,7 @@ test.each<[string, () => Promise<Buffer>]>([
     };
     expect(await describe(clean)).toEqual(await describe(photo));
     expect(removeMetadata(clean)).toEqual(new Uint8Array(clean));
-    // a damaged file ends somewhere
+    // Files that are cut off anywhere must not cause an error.
     for (let end = 0; end < photo.length; end += 7) removeMetadata(photo.subarray(0, end));
   },
 );
@@ -122,7 +122,7 @@ test('keeps the camera in raw pictures, which need it to be developed', async ()
   const list = photo.readUInt32LE(4);
   const canon = Buffer.from(photo);
   canon.write('CR', 8, 'latin1');
-  // a sensor's colours, not those of a picture
+  // Raw pictures contain the colours of a sensor instead of normal ones.
   const pentax = Buffer.from(photo);
   const entries = Array.from({ length: photo.readUInt16LE(list) }, (_, i) => list + 2 + i * 12);
   const colours = entries.find(entry => photo.readUInt16LE(entry) === 262)!;

@@ -1,6 +1,6 @@
 /**
- * Removes what pictures and videos tell of the place, the camera and the people, without encoding
- * them anew. What decides how they look stays: orientation, colours, frames and loops.
+ * Removes metadata from pictures and videos, such as place, camera and author, without encoding them again.
+ * Keeps everything that affects how they look: orientation, colours, frames and loops.
  */
 import { cleanBoxes } from './boxes';
 import { join, readText } from './bytes';
@@ -12,7 +12,7 @@ import { cleanWebp } from './webp';
 
 type Clean = (bytes: Uint8Array) => Uint8Array[];
 
-/** By the text that the file begins with, since the type that it claims can be wrong. */
+/** Functions by the first bytes of the file. The file's name or content type could be wrong. */
 const FORMATS: [start: RegExp, clean: Clean][] = [
   [/^\xff\xd8\xff/, cleanJpeg],
   [/^\x89PNG/, cleanPng],
@@ -22,7 +22,7 @@ const FORMATS: [start: RegExp, clean: Clean][] = [
   [/^.{4}(?:ftyp|moov|mdat|wide|free|skip)/s, bytes => [cleanBoxes(bytes)]],
 ];
 
-/** Returns any other file as it is, and as much of a damaged one as there is. */
+/** Returns a copy without metadata. Returns files of other formats unchanged. */
 export function removeMetadata(bytes: Uint8Array): Uint8Array {
   const start = readText(bytes, 0, 12);
   const clean = FORMATS.find(([pattern]) => pattern.test(start))?.[1];

@@ -1,29 +1,29 @@
 /**
- * A TIFF file consists of lists of entries, which point at places in the file. So nothing but the entries
- * of a list may move: those with metadata are taken out of it, and what they point at becomes zeros.
+ * Removes metadata from TIFF files. They consist of lists of entries that refer to positions in the file, so
+ * contents may not move. Entries with metadata are removed, and their contents are overwritten with zeros.
  */
 
-/** With these tags an entry points at a list of its own. */
+/** The tags of entries that refer to another list. */
 const [CAMERA, POSITION] = [34665, 34853];
 /**
  * Titles, people, programs and dates, XMP, IPTC, and Photoshop's notes. Its layers (37724) are a part of the
  * picture.
  */
 const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, POSITION];
-/** A raw picture can't be developed without knowing its camera. */
+/** The camera. Raw pictures keep it, because programs need it to decode them. */
 const CAMERA_DATA = [271, 272, CAMERA];
-/** Raw pictures have lists below the first one, the version of their format, or the colours of a sensor. */
+/** A file with one of these tags, or with the colours of a sensor, is a raw picture. */
 const MARKS_OF_RAW_PICTURES = [330, 50706];
 const [COLOURS, COLOURS_OF_SENSOR] = [262, 32803];
 
 const ENTRY_LENGTH = 12;
-/** In bytes, by the number of the type. */
+/** The size of each type of value in bytes. The index is the type's number. */
 const TYPE_SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8, 4];
 
 interface Entry {
   start: number;
   tag: number;
-  /** where its content is, if that is longer than four bytes */
+  /** The position of the content, if that is longer than four bytes. */
   place: number;
   size: number;
 }
@@ -45,13 +45,13 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
   const eraseContent = ({ tag, place, size }: Entry) => {
     if (tag === CAMERA || tag === POSITION) {
       const entries = listEntries(place);
-      // first of all, since an entry of a hostile file may point at its own list
+      // Do this before erasing contents, because entries of a malicious file may refer to their own list.
       bytes.fill(0, place, place + 2 + entries.length * ENTRY_LENGTH);
       for (const entry of entries) eraseContent(entry);
     } else if (size > 4) bytes.fill(0, place, place + size);
   };
 
-  /** Returns where the next list is: each page of a document has one. */
+  /** Cleans a list and returns the position of the next one. Documents have a list for each page. */
   const cleanList = (list: number): number => {
     const entries = listEntries(list);
     const isRaw =
@@ -82,7 +82,7 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
       cleaned.add(list);
     }
   } catch (error) {
-    // a damaged file is sent as far as it could be read
+    // The file is damaged. Send it with the metadata removed that was found so far.
     if (!(error instanceof RangeError)) throw error;
   }
   return bytes;

@@ -4,7 +4,7 @@ import { reduceToOrientation } from './exif';
 const FILE_HEADER = 12;
 const CHUNK_HEADER = 8;
 const NEEDED = ['VP8 ', 'VP8L', 'VP8X', 'ALPH', 'ANIM', 'ANMF', 'ICCP'];
-/** In the header of an extended file: that it has a camera's data, and XMP. */
+/** Flags in the header of an extended file: it contains Exif or XMP metadata. */
 const [HAS_EXIF, HAS_XMP] = [0x08, 0x04];
 
 export function cleanWebp(bytes: Uint8Array): Uint8Array[] {
@@ -19,7 +19,7 @@ export function cleanWebp(bytes: Uint8Array): Uint8Array[] {
     if (NEEDED.includes(name)) parts.push(new Uint8Array(bytes.subarray(position, end)));
     if (name === 'EXIF') {
       const content = bytes.subarray(position + CHUNK_HEADER, end);
-      // some programs add the name that the data has in other formats
+      // Skip the prefix that some programs copy from other formats.
       const start = readText(content, 0, 6) === 'Exif\0\0' ? 6 : 0;
       exif = reduceToOrientation(content.subarray(start));
     }

@@ -44,7 +44,7 @@ export const UserConfigWrapperActions = {
   setName: withRefresh(setters.setName),
   /** Cuts the name to the maximum length. The cached configuration contains the result. */
   setNameTruncated: withRefresh(setters.setNameTruncated),
-  /** For a restored account before its first merge. Values of other devices replace these. */
+  /** Sets the profile of a restored account before its first merge. Values of other devices replace these. */
   restore: withRefresh(setters.restore),
   setPriority: withRefresh(setters.setPriority),
   setNewProfilePic: withRefresh(setters.setNewProfilePic),

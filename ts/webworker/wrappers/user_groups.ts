@@ -52,7 +52,7 @@ export const UserGroupsWrapperActions = {
     showGroup(group.pubkeyHex, group);
     return group;
   },
-  /** Emits no event, because callers only read. */
+  /** Returns a group from the worker and updates the cache. Emits no event, because callers only read. */
   getGroup: async (groupPk: GroupPubkeyType) => {
     const group = await inWorker.getGroup(groupPk);
     cacheGroup(groupPk, group);
@@ -60,7 +60,7 @@ export const UserGroupsWrapperActions = {
   },
   getCachedGroup: (groupPk: GroupPubkeyType) => cachedGroups.get(groupPk),
   getAllGroups,
-  /** A null value keeps the stored one, an empty array clears it. */
+  /** Saves a group. Null values keep the stored ones, an empty array clears them. */
   setGroup: async (group: UserGroupInput) => {
     const stored = await inWorker.setGroup(group);
     showGroup(group.pubkeyHex, stored);

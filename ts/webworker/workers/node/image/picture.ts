@@ -7,12 +7,12 @@ import type { ImageMetadataDetails, PictureFile } from '../../../image_jobs';
  * smaller.
  */
 const MAX_PIXELS = 55_000_000;
-/** For pictures that the user has chosen, such as photos at the full resolution of a phone. */
+/** The limit for pictures that the user has chosen, such as photos at the full resolution of a phone. */
 const MAX_OWN_PIXELS = 210_000_000;
 /** The AVIF decoder needs five times as much memory, so its limit is lower. */
 const AVIF_SHARE = 1 / 5;
 
-/** For pictures that the user is waiting for. */
+/** The time-out for pictures that the user is waiting for. */
 export const defaultTimeoutProcessingSeconds = 7;
 
 const webpDefaultQuality = 80;
@@ -31,7 +31,7 @@ export function readMetadata(bytes: Uint8Array): Promise<ImageMetadataDetails | 
   return readMetadataOrThrow(bytes).catch(() => null);
 }
 
-/** Reads only the header. */
+/** Reads only the header of the picture. Rejects if the bytes are no picture. */
 export async function readMetadataOrThrow(bytes: Uint8Array): Promise<ImageMetadataDetails> {
   const { format, autoOrient, pages } = await sharp(bytes, { limitInputPixels: false }).metadata();
   return {
@@ -47,7 +47,7 @@ export function openFirstFrame(bytes: Uint8Array, { format }: ImageMetadataDetai
   return sharp(bytes, { ...getLimits(format, false), autoOrient: true });
 }
 
-/** Turns the picture upright, unless it is animated. */
+/** Opens a picture with all frames. Turns it upright, unless it is animated. */
 export function openAllFrames(
   bytes: Uint8Array,
   { format, isAnimated }: ImageMetadataDetails,

@@ -6,8 +6,8 @@ import { WorkerInterface } from '../../../worker_interface';
 import { ThreadWorker } from '../thread_worker';
 
 /**
- * A picture may take a quarter of a gigabyte of memory, and decoding uses the threads that also read files
- * for the main process.
+ * The maximum number of simultaneous jobs. A picture may take 250 MB of memory, and decoding uses the threads
+ * that also read files for the main process.
  */
 const MOST_AT_ONCE = 2;
 
