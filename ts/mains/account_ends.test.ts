@@ -1,4 +1,6 @@
-/** After each way of ending an account, it is either gone completely or complete, also on new computers. */
+/**
+ * After deleting an account or signing out, its data on the network is either complete or completely deleted.
+ */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import { ContactsConfigWrapperNode } from '../../zuvodizu/zuvodizu_util_nodejs';

@@ -118,9 +118,9 @@ test(
   3 * PATIENCE.timeout + 10_000 * KILLS,
 );
 
-/** What both devices show after each of these actions, once the friend has written again. */
 const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
 const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
+/** What both devices show after each of these actions, once the friend has written again. */
 const ENDS = {
   'delete conversation': { ...CONTACT, priority: 0, isBlocked: false, messages: ['after'] },
   'delete contact': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },

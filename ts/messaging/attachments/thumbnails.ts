@@ -38,7 +38,7 @@ export async function captureDimensionsAndScreenshot({
       return await captureVideo(data);
     }
   } catch (error) {
-    log.error(`captureDimensionsAndScreenshot: a ${contentType} file gets no picture:`, error);
+    log.error(`captureDimensionsAndScreenshot: no thumbnail for a ${contentType} file:`, error);
   }
   return { width: undefined, height: undefined, thumbnail: null, screenshot: null };
 }

@@ -62,7 +62,7 @@ export async function addCachedBlindedKey(mapping: BlindedIdMapping): Promise<vo
   );
   if (known?.realVessaId === realVessaId) return;
   if (known) {
-    log.warn('a known blinded id turns out to be another account');
+    log.warn('a blinded id belongs to another account than the stored one');
     known.realVessaId = realVessaId;
   } else {
     getMappings().push({ blindedId, serverPublicKey, realVessaId });

@@ -1,7 +1,7 @@
 /**
  * A restored account starts with provisional values, such as its name. It must not push them before it has
- * merged the configuration from its swarm: on a slow line, a small push may arrive long before the first
- * download.
+ * merged the configuration from its swarm: on a slow connection, a small push may arrive long before the
+ * first download.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

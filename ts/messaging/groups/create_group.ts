@@ -259,7 +259,7 @@ async function forgetGroup(groupPk: GroupPubkeyType): Promise<void> {
   ];
   for (const step of steps) {
     await step().catch(error =>
-      log.warn(`could not remove all traces of ${ed25519Str(groupPk)}:`, error),
+      log.warn(`could not delete all data of the group ${ed25519Str(groupPk)}:`, error),
     );
   }
 }

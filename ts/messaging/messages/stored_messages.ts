@@ -4,7 +4,9 @@ import type { MessageAttributes } from '../../shared/message_records';
 import type { StoredMessage } from '../../shared/sql_operations';
 import { MessageModel } from './message';
 
-/** By default a model starts the timer of its message, and may save it. */
+/**
+ * Set `skipTimerInit` for models that must not set the expiry of their messages, which would also save them.
+ */
 interface LoadOptions {
   skipTimerInit?: boolean;
 }

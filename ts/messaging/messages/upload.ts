@@ -44,7 +44,10 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   const stored = message.getAttachments() ?? [];
   if (stored[0]?.isVoiceMessage && attachments[0]) attachments[0].flags = VOICE_MESSAGE;
   const urls = attachments.map(({ url }) => url);
-  log.info(`${message.idForLogging()} uploaded in ${Date.now() - start}ms:`, urls);
+  log.info(
+    `the files of ${message.idForLogging()} were uploaded in ${Date.now() - start}ms:`,
+    urls,
+  );
 
   if (!(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {

@@ -41,7 +41,7 @@ export async function sendMessageReaction(
   const isCommunity = convo.isOpenGroupV2();
   const id = isCommunity ? message.get('serverId') : message.getSentAt();
   if (!id) {
-    log.warn(`${message.idForLogging()} is not sent yet`);
+    log.warn(`cannot react to ${message.idForLogging()}, which is not sent yet`);
     return undefined;
   }
   const us = isCommunity ? convo.getUsInThatConversation() : UserUtils.getOurPubKeyStrFromCache();

@@ -49,7 +49,7 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
   await markAsFailed(old, false);
   await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
   if (brokenOff.length > 0)
-    log.info(`${brokenOff.length} messages were interrupted by the end of the application`);
+    log.info(`the application ended while ${brokenOff.length} messages were being sent`);
   interrupted = sortBy(recent, message => message.getSentAt()).map(({ id }) => id);
   return interrupted;
 }

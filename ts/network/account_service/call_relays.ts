@@ -1,7 +1,7 @@
 import { json } from './requests';
 import { signOutOfZeltoAccount, zeltoAccount } from './stored_sign_in';
 
-/** A server that relays a call if the two computers can't connect directly. */
+/** A server that forwards the sound and video of calls, because the two computers never connect directly. */
 export interface CallRelay {
   urls: string[];
   username: string;

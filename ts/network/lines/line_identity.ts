@@ -88,7 +88,7 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
     caller: 'lineIdentity',
   });
   if (answer.status === 429 || answer.status >= 500) {
-    throw new Error(`The account service could not look up a line: ${answer.status}`);
+    throw new Error(`The account service could not look up a Zeltoline: ${answer.status}`);
   }
   const body = answer.status === 200 ? parseRecord(await answer.text()) : null;
   const zeltoline = await proveLine(readText(body, 'number'), id);

@@ -68,7 +68,7 @@ test('uses the list shipped with the application if no seed node gives a valid o
   await SnodePool.fetchFromSeedWithRetriesAndWriteToDb();
   expect(getPoolInMemory()).toBe(before);
 
-  // Two blocks in the past.
+  // The list is two blocks old, so the chain is at 1002 now. The second node has left the network by then.
   const unlockHeights = [0, 1002, 1003];
   const text = JSON.stringify({
     height: 1000,

@@ -70,7 +70,7 @@ export async function sendViaOnionV4ToNonSnodeWithRetries(
       minTimeout: getMinTimeoutForTolvan(),
     });
     if (!abortSignal?.aborted) return result;
-    log.info(`${NAME}: aborted after the answer had come`);
+    log.info(`${NAME}: aborted after the answer had arrived`);
   } catch (error) {
     log.warn(`${NAME} failed for ${url.protocol}//${url.hostname}: ${(error as Error).message}`);
     if (error instanceof OnionPathEmptyError) void forceRefreshRandomSnodePool();

@@ -166,7 +166,7 @@ async function processExpireRequestResponse(
     }
   }
   if (accepted.length === 0) {
-    throw new Error(`${label} no node has signed what became of the messages`);
+    throw new Error(`${label} no node has signed the new expiry of the messages`);
   }
   return accepted;
 }

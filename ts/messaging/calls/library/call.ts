@@ -28,7 +28,7 @@ export type EndReason =
 export interface OfferDetails {
   messageHash: string;
   expireDetails: ExpireUpdate | null;
-  /** Rings even if we don't know the caller. */
+  /** The call rings even if we don't know the caller. */
   hasPhoneMark: boolean;
 }
 

@@ -46,7 +46,7 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
   const results = await sendSequence(groupPk, sortedSubRequests, { allow401s: true });
   const codes = results?.map(({ code }) => code) ?? [];
   if (codes.includes(401)) {
-    log.info(`${convo.idForLogging()} has removed us already`);
+    log.info(`leaving ${convo.idForLogging()}: we were removed already`);
   } else if (codes.length !== sortedSubRequests.length || codes.some(code => code !== 200)) {
     log.warn(`failed to send our leaving messages for ${convo.idForLogging()}:`, codes);
     throw new Error('Failed to send our leaving message to 03 group');

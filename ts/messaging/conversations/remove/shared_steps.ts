@@ -21,7 +21,7 @@ export async function deleteConvoInitialChecks(
 ): Promise<ConversationModel | undefined> {
   const convo = ConvoHub.use().get(convoId);
   if (!convo) {
-    log.warn(`no such conversation to delete as ${deletedType}`);
+    log.warn(`there is no conversation of the type ${deletedType} to delete`);
     return undefined;
   }
   if (!keepMessages) await deleteAllMessagesByConvoIdNoConfirmation(convoId);

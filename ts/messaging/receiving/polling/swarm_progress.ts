@@ -12,7 +12,7 @@ export interface Cursor {
   pubkey: string;
   namespace: number;
   hash: string;
-  /** of the item that has this hash */
+  /** when the swarm deletes the item with this hash */
   expiration: number;
   /** `cursorResetCount` at the time of the request. If it has changed since, the cursor is outdated. */
   resetsAtStart: number;

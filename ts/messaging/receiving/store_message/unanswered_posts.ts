@@ -30,7 +30,7 @@ export async function completeUnansweredPosts(
     const signedAt = isOurs(arrival) && readSignedTime(envelope.contentDecrypted);
     const sent = signedAt && newest.find(message => message.getSignedAt() === signedAt);
     if (sent && envelope instanceof TolvanDecodedEnvelope) {
-      log.info(`${sent.idForLogging()} has reached its community`);
+      log.info(`${sent.idForLogging()} was posted although the server's answer got lost`);
       const { serverId, sentAtMs: serverTimestamp } = envelope;
       await MessageSentHandler.handlePublicMessageSentSuccess(sent.id, {
         serverId,

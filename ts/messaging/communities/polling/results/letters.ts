@@ -48,7 +48,7 @@ export async function handleInboxOutboxMessages(
     try {
       await (isOutbox ? handleSent : handleReceived)(letter, room);
     } catch (error) {
-      log.warn('a message of a community member could not be handled', error);
+      log.warn('could not handle a direct message from a community member:', error);
       noteUnstored(letter.envelope);
     }
   }

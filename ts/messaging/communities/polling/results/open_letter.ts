@@ -51,7 +51,7 @@ export async function openLetters(
       const result = await openLetter(letter, inbox, ourKeys);
       if (result) opened.push(result);
     } catch (error) {
-      log.warn('the worker failed to open a message of a community member:', error);
+      log.warn('the worker failed to decrypt a direct message from a community member:', error);
       // if the worker is down, the message is not the cause
       if (!(await isWorkerReady()) || countFailure(inbox.getPlace(letter))) {
         return { opened, unopened: letter };
@@ -119,7 +119,7 @@ async function ignoreInvalid<T>(read: () => T | Promise<T>): Promise<T | undefin
   try {
     return await read();
   } catch (error) {
-    log.warn('a message of a community member cannot be opened:', error);
+    log.warn('a direct message from a community member cannot be decrypted:', error);
     return undefined;
   }
 }
