@@ -1,5 +1,5 @@
 import { AbortError, retry } from '../util/retry';
-import { isNetworkGone } from './onions/network_status';
+import { watchForOutage } from './onions/network_status';
 
 /**
  * Like `retry`, but makes no further attempt while there is no network, so that the user soon sees the
@@ -10,6 +10,7 @@ export function retryWhileOnline<T>(
   options: Parameters<typeof retry>[1],
 ): Promise<T> {
   return retry(async () => {
+    const isNetworkGone = watchForOutage();
     try {
       return await attempt();
     } catch (error) {

@@ -19,7 +19,7 @@ import type { Snode } from '../nodes/snode';
 import { SnodePoolConstants } from '../nodes/snode_pool_constants';
 import { getWeightedSingleSnodePerSubnet } from '../nodes/subnets';
 import { getGuardNodeOrSelectNewOnes } from './guard_nodes';
-import { isNetworkGone } from './network_status';
+import { watchForOutage } from './network_status';
 import { ONION_REQUEST_HOPS } from './path_constants';
 import { onionPaths } from './path_list';
 
@@ -41,6 +41,7 @@ export function getOnionPathMinTimeout(): number {
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();
   const build = allowOnlyOneAtATime(NAME, buildNewOnionPathsWorker);
+  const isNetworkGone = watchForOutage();
   const throwIfOffline = async () => {
     await sleepFor(networkTimings.offlinePatience);
     return isNetworkGone() ? Promise.reject(new Error('there is no network')) : build;

@@ -4,6 +4,7 @@ import { listen, type ShownPath, tell } from '../../shared/news';
 
 let isOnline = false;
 let isGone = false;
+let outageReports = 0;
 let onionPaths: ShownPath[] = [];
 
 export function isNetworkOnline(): boolean {
@@ -11,10 +12,12 @@ export function isNetworkOnline(): boolean {
 }
 
 /**
- * Returns true if a request has shown that there is no network. Returns false as long as that is unknown.
+ * Returns a function that tells whether requests have shown since this call that there is no network. An
+ * earlier outage does not count, since the network may be back before the first answer proves it.
  */
-export function isNetworkGone(): boolean {
-  return isGone;
+export function watchForOutage(): () => boolean {
+  const reportsBefore = outageReports;
+  return () => isGone && outageReports > reportsBefore;
 }
 
 /** Resolves when there is a network, at once if there is one already. */
@@ -40,6 +43,7 @@ export function getNetworkStatus() {
  */
 export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   isGone = !isOnlineNow && (isGone || isSure);
+  if (!isOnlineNow && isSure) outageReports += 1;
   if (isOnline === isOnlineNow) return false;
   isOnline = isOnlineNow;
   tell('networkStatusChanged', getNetworkStatus());
