@@ -39,8 +39,8 @@ const markSoon = perConversation(
 );
 
 /**
- * Marks all messages up to this date as read, with a short delay. Call it for each unread message that
- * becomes visible.
+ * Marks all messages up to this date as read. Calls that follow shortly after each other are combined. Call
+ * it for each unread message that becomes visible.
  */
 export function markConversationRead(
   convo: ConversationModel,

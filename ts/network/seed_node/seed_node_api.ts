@@ -43,7 +43,8 @@ function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
 }
 
 /**
- * Asks all seed nodes, and returns the first valid list. If there is none, returns the list shipped with us.
+ * Asks all seed nodes, and returns the first valid list. If there is none, returns the list shipped with the
+ * application.
  */
 async function fetchSnodePoolFromSeedNodeRetryable(
   seedUrls: string[],

@@ -20,7 +20,8 @@ interface MutationCacheEntry {
 const cache: MutationCacheEntry[] = [];
 
 /**
- * Adds a clear to the cache and returns its entry. The caller sets its `seqno` when the server has answered.
+ * Caches that reactions were cleared, and returns the entry. The caller sets its `seqno` when the server has
+ * answered.
  */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {
   const added = { ...entry, seqno: null };

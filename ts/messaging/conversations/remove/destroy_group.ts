@@ -37,8 +37,8 @@ export async function destroyGroup(
 }
 
 /**
- * Replaces the configuration in memory by its last saved state, which is not marked as destroyed. The mark
- * itself can't be removed, and would be sent with the group's next change.
+ * Replaces the group's configuration by `metaDumped`, its state before the destruction. The mark as destroyed
+ * can't be removed, and would be sent with the group's next change.
  */
 async function restoreGroup(
   groupPk: GroupPubkeyType,
