@@ -59,7 +59,7 @@ test('records a declined call as missed and lets both call again', async () => {
   await bisi.page.getByRole('button', { name: 'Calls' }).click();
   const rows = button(bisi, 'Call Amaka back');
   await expect.poll(() => rows.count()).toBe(2);
-  // Where the picture is, which must not catch the click.
+  // Click on the caller's picture: like the rest of the row, it has to start a call.
   await rows.first().click({ position: { x: 60, y: 30 } });
   await button(amaka, 'Decline').click(PATIENCE);
   await expect.poll(() => button(bisi, 'Call').first().isEnabled(), PATIENCE).toBe(true);
@@ -108,7 +108,7 @@ test('calls the owner of the dialled Zeltoline', async () => {
   await keyboard.press('Backspace');
   await keyboard.press('Backspace');
   await amaka.page.getByText('Enter a Zeltoline').waitFor(PATIENCE);
-  // One digit too many, which must be ignored.
+  // Type one digit too many, which must be ignored.
   await keyboard.type(`${line.replaceAll(' ', '')}5`);
   await amaka.page.getByText('Calls go through Zelto App').waitFor(PATIENCE);
   await amaka.page.getByText(line, { exact: true }).waitFor();

@@ -154,8 +154,8 @@ async function reportLostBurns(lists: Lists): Promise<void> {
 }
 
 /**
- * Another device may have reported our burn for an equal withdrawal, which is then paid out instead of ours.
- * Removes the burn from ours, so that it counts as failed.
+ * Finds our withdrawals whose burn another device has reported for an equal withdrawal. That one is paid out
+ * instead. Removes the burn from our withdrawal, so that it counts as failed.
  */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
   for (const { id, burnTx } of keptWithdrawals.list(line).filter(isUntoldBurn)) {

@@ -60,7 +60,7 @@ export function formatDateWithLocale({ date, formatStr }: { date: Date; formatSt
 
 export function formatFullDate(date: Date): string {
   const text = formatWithPlatform(date, FULL_DATE);
-  // Some languages write weekdays in lower case.
+  // Write the first letter as a capital, since some languages write weekdays in lower case.
   return text.charAt(0).toLocaleUpperCase(getBrowserLocale()) + text.slice(1);
 }
 

@@ -8,7 +8,7 @@ import { Localizer } from '../../ui/text/Localizer';
 import styles from './empty_message_view.module.css';
 import { useSetting } from './hooks/use_setting';
 
-/** Shown while no conversation is open. */
+/** The content of the main panel while no conversation is open. */
 export function EmptyMessageView() {
   const isFirstVisit =
     useSetting(SettingsKey.showOnboardingAccountJustCreated, true) && !isSignWithRecoveryPhrase();

@@ -1,7 +1,7 @@
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import styles from './stage.module.css';
 
-/** Shown while no status is open. */
+/** The content of the main panel while no status is open. */
 export function EmptyStage() {
   return (
     <div className={styles.empty}>

@@ -15,7 +15,7 @@ const build = (digit: string, fields: Partial<ConversationModelProps>) => ({
   ...fields,
 });
 
-test('lists contacts by name, unnamed ones and digits last, and leaves out declined requests', () => {
+test('sorts contacts by name, with unnamed ones and numbers at the end, and leaves out declined requests', () => {
   const { dispatch, getState } = createStore();
   const people = [
     build('1', { displayNameInProfile: '7even' }),

@@ -57,7 +57,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   }
 }
 
-/** Called when the whole conversation was cleared. */
+/** Removes all messages from the store after their conversation was cleared. */
 export function removeAllMessages(state: ConversationsSliceState): void {
   Object.assign(state, {
     messages: [],

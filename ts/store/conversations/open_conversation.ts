@@ -67,7 +67,7 @@ export async function openConversationToSpecificMessage({
   });
 }
 
-/** Called when the first messages of a new community have arrived. */
+/** Shows the first messages of a new community when they have arrived, and ends its loading state. */
 export async function endFirstFetch(conversationKey: string): Promise<void> {
   const { conversationLookup, selectedConversation } = getState()?.conversations ?? {};
   if (!conversationLookup?.get(conversationKey)?.isInitialFetchingInProgress) return;

@@ -134,7 +134,7 @@ test('a QR code can be enlarged to the whole window, and is saved to the chosen 
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('shows names in toasts as plain text, and replaces an open toast with the same id', async () => {
+test('shows names in toasts as plain text, and replaces an open toast with the same id, but not a closing one', async () => {
   const { page } = gallery;
   const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();

@@ -42,7 +42,7 @@ export function Flex({ $container, style, ...props }: FlexProps) {
   return <div {...elementProps} style={{ ...buildDisplay($container), ...layout, ...style }} />;
 }
 
-/** The same element with the properties for animations. */
+/** The same as `Flex`, but also accepts the properties for animations. */
 export function AnimatedFlex({ $container, style, ...props }: AnimatedFlexProps) {
   const { layout, elementProps } = splitLayout(props, RENAMED);
   return (

@@ -22,5 +22,5 @@ export function getTriggerPosition(element: RefObject<Element | null>): TriggerP
   return current && getTriggerPositionFromBoundingClientRect(current.getBoundingClientRect());
 }
 
-/** The same function with a name that allows calling it while rendering. */
+/** The same as `getTriggerPosition`, with the name of a hook for components that call it while rendering. */
 export const useTriggerPosition = getTriggerPosition;

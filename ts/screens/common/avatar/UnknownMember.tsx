@@ -8,7 +8,7 @@ import styles from './avatar.module.css';
 const { GREEN, BLUE, YELLOW, PINK, PURPLE, ORANGE, RED } = COLORS.PRIMARY;
 const DISCS = [GREEN, BLUE, YELLOW, PINK, PURPLE, ORANGE, RED];
 
-/** Shown beside our own avatar in a group in which we know no other member. */
+/** Stands for the other members in the picture of a group in which we know none of them. */
 export function UnknownMember({ groupId, size }: { groupId: string; size: number }) {
   return (
     <div className={styles.avatar} style={{ width: size, height: size }}>

@@ -8,7 +8,7 @@ import styles from './avatar.module.css';
 import { AvatarSize } from './avatar_size';
 import { PlusAvatarButton } from './buttons';
 
-/** Shown while there is no picture. A click anywhere on it lets the user choose one. */
+/** The area that is shown while there is no picture. A click anywhere on it lets the user choose one. */
 export function UploadFirstImageButton({ onClick }: { onClick: () => void }) {
   const background =
     useTheme() === 'ocean-dark' ? 'background-primary-color' : 'chat-buttons-background-color';

@@ -4,7 +4,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { Flex } from '../../../ui/layout/Flex';
 
-/** Shown after a failed upload of our own picture, until another upload succeeds. */
+/** The error that is shown after a failed upload of our own picture, until another upload succeeds. */
 export function UploadFailed() {
   if (!useOurAvatarUploadFailed()) return null;
   return (
