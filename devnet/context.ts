@@ -4,7 +4,7 @@ import type { NameRegistry } from './names';
 import type { LoggedRequest } from './request_log';
 import type { MessageStore } from './storage/message_store';
 
-/** The record of a node for clients. */
+/** The address and keys of a node, as clients get them. */
 export interface Snode {
   ip: string;
   port: number;
@@ -30,7 +30,7 @@ export interface NetworkNode {
   withholds(request: string): (hash: string) => boolean;
 }
 
-/** What the parts of one network share. */
+/** The shared state of all parts of a network. */
 export interface Context {
   clock: () => number;
   nodes: NetworkNode[];
@@ -40,7 +40,7 @@ export interface Context {
   requests: LoggedRequest[];
   /** The addresses of servers ("http://address:port") by host name. The last relay of a path uses them. */
   hosts: Map<string, string>;
-  /** The most characters of message data in the answer to one call. */
+  /** The maximum length of all message data in one answer, in characters. */
   answerSize: number;
 }
 

@@ -1,31 +1,34 @@
-/** Faults that tests can cause. */
+/** Simulates faults of nodes and servers for tests. */
 import { setTimeout } from 'node:timers/promises';
 import { Refused } from './http';
 
 export interface Effects {
-  /** The connection ends without an answer; a relay in front reports the node as not found. */
+  /**
+   * Closes the connection without an answer. If the request came through a relay, that reports "node not
+   * found".
+   */
   refuse: true;
-  /** The request is never answered. */
+  /** Never answers the request. */
   hang: true;
   delayMs: number;
   /**
-   * The answer has this status. On a storage method it is the status of that sub-request alone.
-   * The body is the fault's `body`; for a 421 on a method it is by default the right swarm.
+   * Answers with this status and the fault's `body`. If `on` is a storage method, only its sub-request gets
+   * the status. Status 421 then has the right swarm as its default body.
    */
   status: number;
-  /** These hashes are left out of the node's answers as if it had never stored them. */
+  /** Leaves these messages out of the node's answers, as if it had never stored them. */
   withhold: 'all' | string[];
-  /** The node signs its own entries wrongly, or everyone's entries are wrong in its answers. */
+  /** Makes signatures in answers wrong: only the node's own, or those of all nodes in its answers. */
   badSignatures: 'own' | 'all';
-  /** The node's clock is ahead by so much. */
+  /** Sets the node's clock ahead by this many milliseconds. */
   skewMs: number;
-  /** The request is carried out, and its answer gets lost. */
+  /** Executes the request, but does not send the answer. */
   loseAnswer: true;
   /** The chain accepts a transaction, but then drops it, mines it later, or reverts it. */
   forget: true;
   mineAfterMs: number;
   revert: true;
-  /** Receives the body of an answer, or of a sub-request's answer, and returns the one to send instead. */
+  /** Gets the body of an answer or of a sub-request's answer. Returns the body to send instead. */
   // biome-ignore lint/suspicious/noExplicitAny: tests change bodies of every shape
   change: (body: any) => unknown;
 }

@@ -8,10 +8,10 @@ export interface Answer {
   headers?: Record<string, string>;
 }
 
-/** Answered with status 400 and the reason. */
+/** Throw it to answer with status 400 and the message. */
 export class BadRequest extends Error {}
 
-/** The connection ends without an answer. */
+/** Throw it to close the connection without an answer. */
 export class Refused extends Error {}
 
 export const JSON_TYPE = { 'Content-Type': 'application/json' };
@@ -30,7 +30,7 @@ export function answerRequests(
         response.destroy();
       } else {
         console.error(error);
-        response.writeHead(500).end('the local network has a fault of its own; its log says more');
+        response.writeHead(500).end('internal error of the local network, see its log');
       }
     }
   };

@@ -1,6 +1,6 @@
 /**
- * The wrapping of onion requests as nodes and servers see it. Every layer is a frame: the length of
- * a payload (32 bits, little-endian), the payload, and a JSON record up to the end.
+ * Decrypts the layers of onion requests for nodes and servers, and encrypts the answers. A decrypted layer is
+ * a frame: the length of a payload (32 bits, little-endian), the payload, and a JSON record up to the end.
  */
 import { createCipheriv, createDecipheriv, createHmac, randomBytes } from 'node:crypto';
 import { dh } from '../zuvodizu/crypto/keys';
@@ -18,7 +18,7 @@ export interface Frame {
 
 export interface Layer {
   plaintext: Buffer;
-  /** The answer is sealed with the key that opened the request. */
+  /** The key for encrypting the answer. It is the same as that of the request. */
   answerKey: Buffer;
 }
 
@@ -38,7 +38,7 @@ export function readFrame(bytes: Buffer): Frame {
   }
 }
 
-/** Opens a frame whose record names the one-time key that sealed its payload. */
+/** Decrypts the payload of a frame. The record contains the sender's temporary public key. */
 export function openLayer(frame: Buffer, secretKey: Uint8Array): Layer {
   const { payload, record } = readFrame(frame);
   const ephemeralKey = Buffer.from(String(record?.ephemeral_key), 'hex');

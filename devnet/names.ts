@@ -1,6 +1,6 @@
 /**
- * Registered names of accounts. The chain stores neither name nor account in the clear: an entry is found by
- * the name's hash, and only the name decrypts it.
+ * Stores the registered names of accounts. The chain stores neither names nor accounts unencrypted: an entry
+ * is found by the hash of the name, and only the name decrypts it.
  *
  * - hash: `crypto_generichash(32, name)`, in base64
  * - value: nonce (24 bytes) ‖ the account id's 33 bytes in XChaCha20-Poly1305, in base64, under

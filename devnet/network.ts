@@ -1,4 +1,4 @@
-/** A whole network in one process. */
+/** Starts a whole network in this process. */
 import { randomBytes } from 'node:crypto';
 import { ready } from '../zuvodizu/crypto/keys';
 import { type AccountService, startAccountService } from './account_service/account_service';
@@ -41,15 +41,15 @@ export interface Network
   extends Pick<Context, 'nodes' | 'faults' | 'requests' | 'hosts' | 'names'> {
   seedUrl: string;
   deployment: Deployment;
-  /** Change them to offer another version. */
+  /** The latest releases. Change them to offer another version. */
   releases: Releases;
   accountService: AccountService;
   communities: CommunityServer;
   /** A community without blinded ids, in which members have their account ids. */
   plainCommunities: CommunityServer;
-  /** Tests add its pages. */
+  /** A web site for link previews. Tests can add pages. */
   site: WebSite;
-  /** The nodes that store the messages of an account or group. */
+  /** Returns the nodes that store the messages of an account or group. */
   swarmOf: (id: string) => NetworkNode[];
   /** Called with the number of applications that have joined. */
   onUsersChanged: (listener: (count: number) => void) => void;

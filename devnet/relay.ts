@@ -51,7 +51,7 @@ async function askServer(
       });
       return { status: answer.status, body: new Uint8Array(await answer.arrayBuffer()) };
     } catch {
-      // A server that cannot be reached is like one that is not known.
+      // Give the same answer as for an unknown server.
     }
   }
   return { status: 502, body: 'Bad Gateway' };

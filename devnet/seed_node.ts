@@ -26,7 +26,7 @@ export class SeedNode {
     );
   }
 
-  /** Returns the URL under which clients know it. */
+  /** Starts the seed node and returns its URL for clients. */
   async start(ports: Ports): Promise<string> {
     return `http://${LOOPBACK}:${await ports.listen(this.server, NAME)}/`;
   }

@@ -1,6 +1,6 @@
 /**
- * A service node: passes onion requests on and answers storage requests for the swarms it belongs
- * to. Clients reach it over HTTPS; nodes of one network share a process and call each other.
+ * A service node. It forwards onion requests and answers storage requests for its swarm. Clients reach it
+ * over HTTPS. Other nodes call it directly, since they run in the same process.
  */
 import type { IncomingMessage } from 'node:http';
 import { createServer, type Server } from 'node:https';

@@ -1,4 +1,4 @@
-/** The records that the library's objects take and return. Absent values come back as null. */
+/** The types of the library's parameters and results. Missing values are returned as null. */
 
 /** An account id ("05"), group id ("03") or legacy group id ("05"): 66 hexadecimal digits. */
 export type Id = string;
@@ -25,7 +25,7 @@ export interface Contact {
   approved: boolean;
   approvedMe: boolean;
   blocked: boolean;
-  /** −1 hidden, 0 default, above 0 pinned. */
+  /** −1 for hidden, 0 by default, above 0 for pinned. */
   priority: number;
   createdAtSeconds: number;
   expirationMode: ExpirationMode;
@@ -34,7 +34,7 @@ export interface Contact {
   profilePicture: ProfilePicture;
 }
 
-/** In Unix seconds; 0 for what has not happened. */
+/** Times in Unix seconds. 0 means that it never happened. */
 export interface ContactTimes {
   /** The last deletion, also if the contact has been added again since. */
   deletedAtSeconds: number;
@@ -42,7 +42,7 @@ export interface ContactTimes {
   blockedAtSeconds: number;
 }
 
-/** A contact as the application knows it: what is missing, null or empty counts as not set. */
+/** A contact to save. Values that are missing, null or empty count as not set. */
 export interface ContactInput {
   id: Id;
   name?: string | null;
@@ -60,7 +60,7 @@ export interface ContactInput {
 
 export interface UserGroup {
   pubkeyHex: Id;
-  /** The group's 64-byte Ed25519 secret key; only admins hold it. */
+  /** The group's 64-byte Ed25519 secret key. Null if we are no admin. */
   secretKey: Uint8Array | null;
   /** Our credentials for the group's swarm. */
   authData: Uint8Array | null;
@@ -73,7 +73,7 @@ export interface UserGroup {
   disappearingTimerSeconds: number;
 }
 
-/** Null keeps what is stored, empty bytes clear it. */
+/** A group to save. Null keeps the stored value, empty bytes clear it. */
 export type UserGroupInput = { pubkeyHex: Id } & {
   [K in Exclude<keyof UserGroup, 'pubkeyHex'>]?: Optional<UserGroup[K]>;
 };
@@ -153,7 +153,7 @@ export interface GroupMember {
   profilePicture: ProfilePicture;
   memberStatus: GroupMemberStatus;
   nominatedAdmin: boolean;
-  /** Added with the keys of earlier messages. */
+  /** True if the new member also gets the keys of earlier messages. */
   supplement: boolean;
   profileUpdatedSeconds: number;
   /** When an admin last decided to invite them. 0 for members from earlier versions. */
@@ -173,10 +173,10 @@ export interface ConfigMessage {
 }
 
 export interface ConfigPush {
-  /** Encrypted messages, each to be stored by itself. */
+  /** Encrypted messages. Store each one separately. */
   data: Uint8Array[];
   seqno: number;
-  /** Stored messages that these replace. */
+  /** The hashes of the stored messages that these replace. Delete them afterwards. */
   hashes: string[];
   namespace: number;
 }

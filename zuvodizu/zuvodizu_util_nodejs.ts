@@ -1,4 +1,4 @@
-/** The module `zuvodizu_util_nodejs`. Await `ready` once; then every call is synchronous. */
+/** All exports of the library. Await `ready` once before the first call. All calls are synchronous. */
 export { CONSTANTS } from './constants';
 export {
   type MemberRequest,

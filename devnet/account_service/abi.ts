@@ -7,7 +7,7 @@ export const REGISTRY = `0x${'e5'.repeat(20)}`;
 const WORD = 64;
 
 export interface Call {
-  /** 8 digits */
+  /** The hash of the function's signature, 8 digits. */
   name: string;
   words: string[];
 }
@@ -29,7 +29,7 @@ export function readAddress(digits: string): string {
   return `0x${digits.slice(-40)}`;
 }
 
-/** The text that begins at this word. */
+/** Decodes a text. The first word is its length. */
 export function readText(words: string[]): string {
   const [length, ...content] = words;
   return Buffer.from(content.join(''), 'hex').toString('utf8', 0, Number(`0x${length}`));

@@ -28,11 +28,11 @@ interface Call {
   token: string;
   /** The third part of the path. */
   id: string;
-  /** From the body or the query. */
+  /** The fields in the body or in the query. */
   fields: Fields;
 }
 
-/** A text is an HTML page. */
+/** Texts are sent as HTML pages. */
 type Reply = Answer | string;
 
 export async function startAccountService(
@@ -113,7 +113,7 @@ async function answerWithFaults(
   return { status, headers: JSON_TYPE, body: JSON.stringify(lie ? lie.change(body) : body) };
 }
 
-/** Errors of the chain are part of the answer, whose status is always 200. */
+/** Answers a call to the chain. Errors are part of the answer, whose status is always 200. */
 function answerRpc(chain: Chain, { id, method, params }: Record<string, unknown>): object {
   const head = { jsonrpc: '2.0', id };
   try {

@@ -1,4 +1,4 @@
-/** Stores accounts with their names and lines, and checks passwords and recovery words. */
+/** Stores accounts with their names and Zeltolines, and checks passwords and recovery words. */
 import { randomBytes, randomInt } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import type { Chain } from './chain';
@@ -46,13 +46,13 @@ export class Accounts {
     database.exec(SCHEMA);
   }
 
-  /** A name is free until somebody has signed up with it. Reserving a line does not take it. */
+  /** Checks whether a user name is valid and free. Reserving a Zeltoline does not reserve the name. */
   checkUsername(username: string): Answer {
     const reason = this.findProblem(username);
     return accept(reason ? { available: false, reason } : { available: true });
   }
 
-  /** Reserves a new line with each call, and releases the one before. */
+  /** Reserves a new Zeltoline on each call, and releases the previous one. */
   holdLine({ username, vessa_id, evm_address }: Fields): Answer {
     const problem = this.findProblem(username);
     if (problem) return refuse(409, problem);
@@ -66,7 +66,7 @@ export class Accounts {
     return accept({ number, hold });
   }
 
-  /** Each reservation can be used only once. */
+  /** Creates an account with a reserved Zeltoline. Each reservation can only be used once. */
   signUp({ number, hold, account_key, salt, access_key }: Fields): Answer {
     this.run('delete from holds where endsAt <= ?', this.clock());
     const held = this.get<{ username: string; vessa: string; wallet: string }>(
@@ -97,7 +97,7 @@ export class Accounts {
     return account.accountKey === account_key ? this.signIn(account) : refuse(403);
   }
 
-  /** Signs all other devices out. */
+  /** Sets a new password and signs out all other devices. */
   resetPassword({ number, account_key, salt, access_key }: Fields): Answer {
     const account = this.find('number', number);
     if (account?.accountKey !== account_key) return refuse(403);
@@ -122,7 +122,7 @@ export class Accounts {
     return this.get<{ number: string }>('select * from tokens where token = ?', token)?.number;
   }
 
-  /** Signs out all devices of this line. */
+  /** Signs out all devices of the account with this Zeltoline. */
   expireTokens(number: string): void {
     this.run('delete from tokens where number = ?', number);
   }
@@ -131,12 +131,12 @@ export class Accounts {
     return this.find('number', number)!.wallet;
   }
 
-  /** The line that this wallet belongs to. */
+  /** Returns the Zeltoline to which this wallet belongs. */
   lineOf(wallet: string): string | undefined {
     return this.find('wallet', wallet)?.number;
   }
 
-  /** Gives the account a second, paid line. */
+  /** Gives the account a second, paid Zeltoline. */
   giveEliteLine(number: string, eliteLine: string): void {
     const { vessa, wallet } = this.find('number', number)!;
     this.chain.bindLine(eliteLine, vessa, wallet);

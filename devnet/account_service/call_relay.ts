@@ -27,7 +27,7 @@ export class CallRelay {
     };
   }
 
-  /** The relay stops answering, but keeps its ports. */
+  /** Stops the relay from answering, without closing its ports. */
   pause(): void {
     this.program?.kill('SIGSTOP');
   }
@@ -36,7 +36,7 @@ export class CallRelay {
     this.program?.kill('SIGCONT');
   }
 
-  /** Uses the same port, but loses all running calls. */
+  /** Restarts the relay on the same port. All running calls are interrupted. */
   async restart(): Promise<void> {
     const port = await this.starting;
     await this.stop();

@@ -1,6 +1,6 @@
 /**
- * Simulates the chain for clients: a registry of lines, a token, and transactions, which have to be signed by
- * the paying wallet and are carried out in the order of their nonces.
+ * Simulates the blockchain: a registry of Zeltolines, a token, and transactions. These have to be signed by
+ * the paying wallet and are executed in the order of their nonces.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
@@ -46,11 +46,11 @@ interface StoredTransaction {
   data: string;
   fee: string;
   reverts: 0 | 1;
-  /** Null until it is mined. Then 1 if it was carried out, and 0 if it failed. */
+  /** Null until the transaction is mined. Then 1 if it succeeded, and 0 if it failed. */
   status: 0 | 1 | null;
 }
 
-/** Minted naira have no sender, burned ones no receiver. */
+/** A transfer of naira. Minted naira have no sender, burned ones no receiver. */
 export interface Transfer {
   hash: string;
   sender: string | null;
@@ -59,11 +59,11 @@ export interface Transfer {
   minedAt: number;
 }
 
-/** Sent to the client as the error of its call. */
+/** An error that is sent to the client as the answer to its call. */
 export class ChainError extends Error {}
 
 export class Chain {
-  /** Transactions that offer less wait until the price falls. */
+  /** The current price. Transactions that offer less wait until it falls. */
   gasPrice = LOWEST_GAS_PRICE;
 
   constructor(
@@ -73,7 +73,7 @@ export class Chain {
     database.exec(SCHEMA);
   }
 
-  /** Registers the account and the wallet of a line. */
+  /** Registers the account and the wallet of a Zeltoline. */
   bindLine(line: string, vessaId: string, wallet: string): void {
     const node = hashName(`${line}.zeltoline`);
     this.run('insert or replace into lines values (?, ?, ?)', node, vessaId, wallet);
@@ -178,7 +178,7 @@ export class Chain {
     return hash;
   }
 
-  /** Carries out waiting transactions, those of each wallet in order. */
+  /** Executes waiting transactions. Those of the same wallet are executed in order. */
   mine(): void {
     const waiting = this.all<StoredTransaction & { minedAt: number }>(
       'select * from transactions where status is null order by position',

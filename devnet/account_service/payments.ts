@@ -12,7 +12,7 @@ const DECIMALS = 6;
 const UNITS_PER_KOBO = 10n ** BigInt(DECIMALS - 2);
 const DEPOSIT_FEE_PERCENT = 1;
 const WITHDRAWAL_FEE_KOBO = 5000;
-/** Enough for some thirty transactions. */
+/** Wallets with less gas than this can get this amount, which is enough for about thirty transactions. */
 const GAS_GIFT = 15n * 10n ** 12n;
 const BANKS = [
   { code: '044', name: 'Harmattan Bank' },
@@ -52,7 +52,7 @@ export interface Withdrawal {
   burn: string | null;
 }
 
-/** A request of a client. `line` is that of its token. */
+/** Handles a client's request. `line` is the Zeltoline that is signed in. */
 type Request = (call: { line: string; id: string; fields: Fields; origin: string }) => Answer;
 
 export class Payments {
@@ -99,7 +99,7 @@ export class Payments {
     return this.database.prepare('select * from payouts').all() as never;
   }
 
-  /** The balance of the line's wallet. */
+  /** Returns the balance of the Zeltoline's wallet in kobo. */
   koboOf(line: string): number {
     this.settle();
     this.chain.mine();
@@ -185,7 +185,7 @@ export class Payments {
     },
   };
 
-  /** The checkout page, which works in any browser. */
+  /** Returns the checkout page, which works in any browser. */
   readonly checkOut = (reference: string, fields: Fields): string => {
     if (fields.pay) this.payDeposit(reference);
     const deposit = this.list<Deposit>('deposits', 'reference', reference)[0];
@@ -214,7 +214,7 @@ export class Payments {
     });
   }
 
-  /** Pays out or refunds reported burns that are on the chain now. */
+  /** Pays out or refunds burns that were reported and are now on the chain. */
   private settle(): void {
     const open = this.database
       .prepare(

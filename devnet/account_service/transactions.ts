@@ -50,7 +50,7 @@ function writeNumber(value: bigint): Buffer {
   return Buffer.from(digits.length % 2 === 0 ? digits : `0${digits}`, 'hex');
 }
 
-/** The items of a list of byte strings, and what comes after it. */
+/** Decodes a list of byte strings. Returns its items and the remaining bytes. */
 function readList(bytes: Buffer): [Buffer[], Buffer] {
   const [content, rest] = split(bytes, 0xc0);
   const items: Buffer[] = [];

@@ -4,7 +4,7 @@ import type { Database } from 'better-sqlite3';
 import type { Handler, ServerAnswer, ServerRequest } from './onion_server';
 import { findSigner } from './signed_request';
 
-/** These are 44 characters of base64. */
+/** The length of file ids, which are sent as 44 characters of base64. */
 const ID_BYTES = 33;
 const LIFETIME_SECONDS = 14 * 24 * 60 * 60;
 const LARGEST_FILE = 10_485_801;
@@ -54,7 +54,7 @@ export function makeFileServer(
     return { code: 200, body: { expires, uploaded: file.uploaded, size: file.data.length } };
   };
 
-  /** The same content has the same id, so that an upload can be repeated. */
+  /** Stores a file. The same content always gets the same id, so that an upload can be repeated. */
   function upload(data: Buffer | null, now: number, lifetime: number): ServerAnswer {
     if (!data?.length) return fail(400);
     if (data.length > LARGEST_FILE) return fail(413);

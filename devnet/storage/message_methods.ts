@@ -1,4 +1,4 @@
-/** Storing and reading messages. */
+/** Methods that store and read messages. */
 import { z } from 'zod';
 import { BadRequest } from '../http';
 import { defineMethod, hashes, milliseconds, ownedRequest } from './method';
@@ -37,7 +37,7 @@ export const retrieve = defineMethod({
 
 export const store = defineMethod({
   params: timedRequest.extend({ ttl: milliseconds, data: z.base64().min(1) }),
-  // Anybody may write to an account.
+  // Storing a message for an account needs no signature.
   signedText: params =>
     params.namespace === DEFAULT_NAMESPACE && params.pubkey.startsWith('05')
       ? null

@@ -1,4 +1,4 @@
-/** The messages of all swarms, and the group members that admins have revoked. */
+/** Stores the messages of all swarms, and the group members whose access was revoked. */
 import { createHash } from 'node:crypto';
 import type { Database, Statement } from 'better-sqlite3';
 
@@ -39,7 +39,10 @@ export class MessageStore {
     this.run('delete from messages where expiresAt <= ?', now);
   }
 
-  /** Stores equal data in one namespace only once, with the same hash, until the later expiry. */
+  /**
+   * Stores a message and returns its hash. Equal data in a namespace is stored only once, until the later
+   * expiry.
+   */
   add(owner: string, message: Omit<StoredMessage, 'hash'>): string {
     const { namespace, data, storedAt, expiresAt } = message;
     const hash = createHash('sha256')

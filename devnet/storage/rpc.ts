@@ -1,4 +1,4 @@
-/** The JSON-RPC of a service node's storage server. */
+/** Answers the storage requests of a service node, which use JSON-RPC. */
 import { z } from 'zod';
 import { findSwarm, type NetworkNode } from '../context';
 import { type Answer, BadRequest, JSON_TYPE, parseJson } from '../http';
@@ -41,7 +41,7 @@ interface Result {
   body: object;
 }
 
-/** The sub-requests of a call; a single request outside a batch is a list of one. */
+/** Parses a call and returns its sub-requests. For a call that is no batch, that is the call itself. */
 export function readCall(text: string): { method: string; requests: Request[] } {
   const call = request.safeParse(parseJson(text)).data;
   const list = requests.safeParse(call && isList(call.method) ? call.params.requests : [call]).data;

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 
-/** Small values by name, kept as JSON. */
+/** Stores small values by name, as JSON. */
 export class Settings {
   constructor(private readonly database: Database) {
     database.exec(

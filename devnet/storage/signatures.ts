@@ -7,7 +7,7 @@ import { verifyDetached } from '../../zuvodizu/crypto/keys';
 export interface SignedParams {
   pubkey: string;
   signature?: string;
-  /** The account id is an X25519 key; this Ed25519 key belongs to it and checks the signature. */
+  /** The account's Ed25519 key, which verifies the signature. The account id only contains the X25519 key. */
   pubkey_ed25519?: string;
   /** of group members */
   member_key?: string;

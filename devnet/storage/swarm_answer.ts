@@ -2,8 +2,8 @@ import { findSwarm } from '../context';
 import type { Place } from './method';
 
 /**
- * A change of a swarm is answered by all of its nodes, each with its own signature. `describe` returns one
- * node's entry and the text that it signs. A node withholds hashes only from its own entry.
+ * Returns the answer to a change of a swarm. It contains a signed entry of each node. `describe` returns the
+ * entry of one node and the text to sign. The fault `withhold` only affects the node's own entry.
  */
 export function answerForSwarm(
   owner: string,

@@ -1,4 +1,4 @@
-/** Accounts and groups that sign requests, without using any client code. */
+/** Creates accounts and groups that can sign requests. Uses no code of the messenger. */
 import { randomBytes } from 'node:crypto';
 import sodium from 'libsodium-wrappers-sumo';
 import { makeCredentials, signAsMember, tokenOf } from '../../zuvodizu/crypto/credentials';

@@ -1,4 +1,4 @@
-/** Hand-made requests, straight to a node or sealed for a path. */
+/** Sends requests to nodes and servers, directly or through onion paths. Uses no code of the messenger. */
 import { Agent as HttpsAgent, request as httpsRequest } from 'node:https';
 import { buffer } from 'node:stream/consumers';
 import type { NetworkNode } from '../context';
@@ -80,7 +80,7 @@ export async function sendThrough(path: NetworkNode[], destination: Destination)
   return { ...answer, open: (sealed: Buffer) => open(innermost.key, sealed) };
 }
 
-/** The answer of a node, which comes as base64 text. */
+/** Sends a request to a node through the path and returns the decrypted answer. */
 export async function callThrough(
   path: NetworkNode[],
   node: NetworkNode,
@@ -90,7 +90,7 @@ export async function callThrough(
   return JSON.parse(String(answer.open(Buffer.from(String(answer.body), 'base64'))));
 }
 
-/** The answer of a server: its record and its body. */
+/** Sends a request to a server through the path. Returns the record and the body of the answer. */
 export async function askServer(
   path: NetworkNode[],
   server: Destination,

@@ -1,4 +1,4 @@
-/** Two alternating colours, 64 by 48 pixels, as a GIF and as a video. */
+/** A short animation as a GIF and as a video: two alternating colours, 64 by 48 pixels. */
 
 export const GIF = Buffer.from(
   'R0lGODlhQAAwAIAAAExpcQCAgCH/C05FVFNDQVBFMi4wAwEAAAAh+QQFKAAAACwAAAAAQAAwAAACOYyPqcvtD6OctNqLs968+w+G4kiW5omm6sq27gvH8kzX9o3n+s73/g8MCofEovGITCqXzKbzCY0mCwAh+QQFKAAAACwAAAAAQAAwAIBMaXH/f1ACOYyPqcvtD6OctNqLs968+w+G4kiW5omm6sq27gvH8kzX9o3n+s73/g8MCofEovGITCqXzKbzCY0mCwA7',

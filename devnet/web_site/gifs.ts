@@ -24,7 +24,7 @@ export function answerAsGifProvider({
   return { body: JSON.stringify({ data }), headers: { 'Content-Type': 'application/json' } };
 }
 
-/** Like the provider, returns all numbers as texts. */
+/** Describes a GIF in the provider's format, in which all numbers are texts. */
 function describeGif(origin: string, term: string, index: number) {
   const id = `${term}-${index}`;
   const address = `${origin}/gifs/${encodeURIComponent(id)}`;

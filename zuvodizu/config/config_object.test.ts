@@ -28,7 +28,7 @@ function add(object: ConfigObject, key: string, size: number): void {
   object.save(key, [{ field: 1, value: new Uint8Array(size).fill(1) }]);
 }
 
-test('keeps a message as long as one bucket of a split object needs it', async () => {
+test('does not delete a message while one of several buckets still needs it', async () => {
   await ready;
   const swarm = new Swarm(() => NOW);
   const push = (object: ConfigObject) => {

@@ -17,19 +17,19 @@ import { Writer } from './writer';
 const MAX_BUCKETS_IN_PUSH = 4;
 const MAX_MESSAGE_BYTES = 56_000;
 const DAY_SECONDS = 86_400;
-/** Older than any real date. */
+/** The date of restored records, which is older than any real date. */
 const EARLIEST = 1;
 const LONG_GAP_DAYS = 25;
 const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
 
-/** What differs between the objects of an account and those of a group. */
+/** The functions and values in which the objects of an account differ from those of a group. */
 export interface ConfigOwner {
   namespace: number;
   /** Determines the bucket of each record. The account's seed, or the group's public key. */
   bucketSecret: Uint8Array;
-  /** Encrypts the content of one message; a group signs it first. */
+  /** Encrypts the content of a message. For a group's object, signs it first. */
   seal(content: Uint8Array): Uint8Array;
-  /** Null for a message that is not ours or that no known key opens. */
+  /** Decrypts a message. Returns null if it is not ours or no known key decrypts it. */
   open(message: Uint8Array): Opened | null;
   /** Returns false for members of a group who are no admins. They never push. */
   mayPush(): boolean;
@@ -42,7 +42,7 @@ export interface ConfigOwner {
    * Called if more than 25 days have passed between two polls. A group then also has to store its keys again.
    */
   onLongGap?(): void;
-  /** Milliseconds. */
+  /** Returns the current time in milliseconds. */
   now(): number;
   /** Tests use smaller limits, so that rare cases happen often. */
   limits?: typeof DEFAULT_LIMITS;
@@ -70,7 +70,7 @@ export class ConfigObject {
   private readonly limits: typeof DEFAULT_LIMITS;
   private isChanged = true;
 
-  /** `dump` is what `toDump` returned, or null for a new object. Throws when it is unreadable. */
+  /** `dump` is a result of `toDump`, or null for a new object. Throws if the dump is invalid. */
   constructor(
     private readonly owner: ConfigOwner,
     dump: Uint8Array | null,
@@ -102,13 +102,13 @@ export class ConfigObject {
       .sort(([a], [b]) => compareKeys(a, b));
   }
 
-  /** When the record was last deleted. Returns 0 if it never was, or if its trace is gone. */
+  /** Returns when the record was last deleted, or 0 if that never happened or is not stored any more. */
   deletedAt(key: string): number {
     const { content } = this.buckets.of(key);
     return content.has(key) ? content.get(key).gone : 0;
   }
 
-  /** Whether the record was deleted and its trace is still kept. */
+  /** Returns true if the record was deleted and the deletion is still stored. */
   hasTrace(key: string): boolean {
     const { content } = this.buckets.of(key);
     return content.has(key) && !exists(content.get(key));
@@ -138,7 +138,9 @@ export class ConfigObject {
     }
   }
 
-  /** Does nothing if the record doesn't exist. Otherwise it could undo a new addition by another device. */
+  /**
+   * Deletes the record if it exists. Deleting a missing record could undo a new addition by another device.
+   */
   erase(key: string): void {
     const old = this.buckets.of(key).content.get(key);
     this.mirror.forget(key);
@@ -219,7 +221,7 @@ export class ConfigObject {
     return [...holdersOf(this.buckets.all)];
   }
 
-  /** Call it if the swarm has lost or deleted the stored messages. */
+  /** Makes the next pushes upload everything again. Call it if the swarm has lost or deleted the messages. */
   pushAllAgain(): void {
     this.pushAgain(
       this.buckets.all.filter(bucket => bucket.isShared),
@@ -227,13 +229,13 @@ export class ConfigObject {
     );
   }
 
-  /** Call it if not everybody can read the stored messages any more. */
+  /** Makes the next pushes upload everything with the new key. Call it if some devices only have that one. */
   pushAllUnderNewKey(): void {
     this.buckets.all.forEach(bucket => void bucket.markChanged());
     this.isChanged = true;
   }
 
-  /** True from the start for an object that was not built from a dump. */
+  /** True if there are changes that no dump contains. Always true for a new object. */
   get needsDump(): boolean {
     return this.isChanged;
   }
@@ -328,7 +330,7 @@ export class ConfigObject {
     );
   }
 
-  /** The same content gets the same hash again, which must not be deleted as replaced. */
+  /** Pushes buckets again. Clears the hashes to delete, because the same content gets the same hash again. */
   private pushAgain(buckets: readonly Bucket[], isRetry: boolean): void {
     if (buckets.length > 0 && this.owner.mayPush()) {
       buckets.forEach(bucket => void bucket.pushAgain(isRetry));

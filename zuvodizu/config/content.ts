@@ -30,7 +30,7 @@ export class Content {
     return new Content(floor, new Map());
   }
 
-  /** Throws if `pack` would write it differently. */
+  /** Decodes the result of `pack`. Throws if the data is invalid or not in the right order. */
   static read(reader: Reader): Content {
     const floor = reader.int();
     const records = new Map<string, ConfigRecord>();
@@ -166,7 +166,7 @@ export class Content {
     return new Content(0, new Map(lacking));
   }
 
-  /** Cached until something changes. */
+  /** Encodes the records. Caches the result until something changes. */
   pack(): Uint8Array {
     if (!this.packed) {
       const writer = new Writer(this.packedSize).int(this.lowest);
@@ -183,7 +183,9 @@ export class Content {
   }
 }
 
-/** Deleted records are only listed if they are newer than the floor. */
+/**
+ * Returns true if the record has to be listed. Deleted ones are only listed if they are newer than the floor.
+ */
 function isListed(record: ConfigRecord, floor: number): boolean {
   return exists(record) || latestDate(record) > floor;
 }

@@ -46,7 +46,7 @@ function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
   return written.length > 0 ? withFields(old, written) : old;
 }
 
-/** Clears leftover fields, which are from devices that did not know of the deletion. */
+/** Creates a record. Clears fields that other devices have written without knowing that it was deleted. */
 function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
   const birth = edits.find(({ field }) => field === EXISTENCE) ?? {
     field: EXISTENCE,

@@ -1,6 +1,6 @@
 /**
- * Record keys are byte strings. In memory they are texts of one character for each byte, which
- * maps can hold and which sort as the bytes do.
+ * Converts the key of a record from bytes to text. The text has one character for each byte, so it can be the
+ * key of a `Map`, and texts have the same order as the bytes.
  */
 export function keyOf(bytes: Uint8Array): string {
   return String.fromCharCode(...bytes);

@@ -103,7 +103,7 @@ export class Mirror {
 
   private noteReplaced(key: string, old: ConfigRecord, record: ConfigRecord): void {
     const numbers = new Set([...old.fields, ...record.fields].map(field => field.number));
-    numbers.delete(EXISTENCE); // never written again
+    numbers.delete(EXISTENCE); // this field is never changed
     const values = this.memories.get(key)?.values ?? new Map<number, Uint8Array>();
     for (const number of numbers) {
       const value = findField(old, number)?.value ?? NO_BYTES;

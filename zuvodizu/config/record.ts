@@ -12,11 +12,11 @@ export interface Field {
   readonly value: Uint8Array;
 }
 
-/** Never changed, only replaced. */
+/** Records are immutable. A change creates a new one. */
 export interface ConfigRecord {
-  /** When it was last deleted: older fields no longer count. */
+  /** When the record was last deleted. Older fields are ignored. */
   readonly gone: number;
-  /** By ascending number. */
+  /** Sorted by number. */
   readonly fields: readonly Field[];
 }
 
@@ -35,7 +35,9 @@ export function latestDate(record: ConfigRecord): number {
   return record.fields.reduce((latest, field) => Math.max(latest, field.date), record.gone);
 }
 
-/** At equal dates the longer value counts as later, then the greater bytes. */
+/**
+ * Returns true if field `a` wins against `b`. At equal dates the longer value wins, then the greater bytes.
+ */
 function isLater(a: Field, b: Field): boolean {
   return a.date === b.date ? isGreaterValue(a.value, b.value) : a.date > b.date;
 }

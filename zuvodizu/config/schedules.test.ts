@@ -6,7 +6,7 @@ import { runSchedule } from '../testing/schedule';
 const count = Number(process.env.SCHEDULES ?? 1000);
 const first = Number(process.env.SEED ?? 1);
 
-test('three devices agree in the end, despite lost messages and wrong clocks', async () => {
+test('three devices end with the same records, despite lost messages and wrong clocks', async () => {
   await ready;
   const failures: string[] = [];
   for (let seed = first; seed < first + count && failures.length < 5; seed++) {

@@ -13,7 +13,7 @@ export function valueIn(record: ConfigRecord | null, field: number): Uint8Array 
   return (record && findField(record, field)?.value) ?? NO_BYTES;
 }
 
-/** Unix seconds; 0 if the record lacks the field. */
+/** Returns the date of a field in Unix seconds, or 0 if the record lacks the field. */
 export function dateIn(record: ConfigRecord | null, field: number): number {
   return (record && findField(record, field)?.date) ?? 0;
 }
@@ -48,7 +48,7 @@ export function readPriority(value: Uint8Array): number {
   return stored === 1 ? -1 : Math.max(stored - 1, 0);
 }
 
-/** Bytes of a text, cut to a length that never splits a character in two. */
+/** Encodes a text. Cuts it to the maximum length without splitting a character. */
 export function textValue(text: string | null | undefined, maxLength: number): Uint8Array {
   return toBytes(cutText(text ?? '', maxLength));
 }

@@ -1,6 +1,6 @@
 /**
- * Files for the file server. The key comes from the content and our seed: sending a file again
- * uploads the same bytes, and the server can't find out by guessing what a file is.
+ * Encrypts attachments. The key is derived from the content and our seed. So sending a file again uploads the
+ * same bytes, but the server cannot test whether they are a certain file.
  */
 import { concat } from './bytes';
 import { FORMAT, openFormat, orThrow } from './envelopes';
@@ -29,8 +29,9 @@ export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint
 }
 
 /**
- * Hides about the last four bits of the size. Padding may lift a size to the next power of two,
- * whose step is twice as large; unpadding works with that one just as well.
+ * Returns the number whose multiples are the possible sizes after padding. This hides up to a sixteenth of
+ * the size. A padded size may have a larger step than the original one, which makes no difference for
+ * unpadding.
  */
 function paddingStep(size: number): number {
   return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);

@@ -12,7 +12,7 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 const HEX = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
 
-/** A whole number from 0 to 2^53 − 1: one byte n, then the number in n bytes, highest first. */
+/** Encodes a whole number from 0 to 2^53 − 1: one byte n, then the number in n bytes, highest byte first. */
 export function int(value: number): Uint8Array {
   if (!Number.isSafeInteger(value) || value < 0) {
     throw new Error('not a whole number that can be written');
@@ -24,7 +24,7 @@ export function int(value: number): Uint8Array {
   return Uint8Array.from([digits.length, ...digits.reverse()]);
 }
 
-/** The length, then the bytes. */
+/** Encodes bytes or a text: the length, then the bytes. */
 export function blob(part: Part): Uint8Array {
   const bytes = toBytes(part);
   return concat(int(bytes.length), bytes);
@@ -77,7 +77,7 @@ export class Reader {
     return this.source[this.offset++];
   }
 
-  /** The number of items, then each item. */
+  /** Reads a list: the number of items, then each item. */
   list<T>(readItem: () => T): T[] {
     const items: T[] = [];
     for (let left = this.int(); left > 0; left--) {
@@ -86,7 +86,7 @@ export class Reader {
     return items;
   }
 
-  /** Returns a view, not a copy: it changes with the source. */
+  /** Reads this many bytes. Returns a view of the source, not a copy. */
   bytes(length: number): Uint8Array {
     if (length > this.source.length - this.offset) {
       throw new Error('malformed data: ends too early');
@@ -114,7 +114,7 @@ export function toBytes(part: Part): Uint8Array {
   return typeof part === 'string' ? encoder.encode(part) : part;
 }
 
-/** Bytes that are no UTF-8 become replacement characters; this never throws. */
+/** Decodes UTF-8. Never throws: invalid bytes become replacement characters. */
 export function toText(bytes: Uint8Array): string {
   return decoder.decode(bytes);
 }
@@ -139,8 +139,8 @@ export function fromHex(hex: string): Uint8Array {
 }
 
 /**
- * Compares the first different byte. The shorter array comes first if the longer one begins with it. Not for
- * secrets.
+ * Compares two arrays for sorting, by their first different byte or else by length. Don't use it for secrets,
+ * since its duration depends on the content.
  */
 export function compareBytes(a: Uint8Array, b: Uint8Array): number {
   const shared = Math.min(a.length, b.length);

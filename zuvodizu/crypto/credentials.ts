@@ -22,10 +22,10 @@ export interface MemberSignature {
 }
 
 export interface MemberRequest extends MemberSignature {
-  /** The group whose swarm is asked, as a 03 id. */
+  /** The id of the group that owns the swarm. It begins with 03. */
   groupId: string;
   method: string;
-  /** Of `retrieve` and `store`. */
+  /** Only for `retrieve` and `store`. */
   namespace?: number;
   /** The text that the request's signature covers. */
   signedText: Uint8Array | string;

@@ -1,11 +1,11 @@
-/** Encrypts letters in envelopes, for one account or for the members of a group. */
+/** Encrypts signed messages (see `letter.ts`) for one account or for the members of a group. */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, Reader } from './bytes';
 import { idBytes } from './ids';
 import { box, boxOpener, derive, dh, openBox, toX25519Public, toX25519Secret } from './keys';
 import { type Letter, readLetter, writeLetter } from './letter';
 
-/** The first byte of everything we encrypt. A later format would use another one. */
+/** The first byte of all encrypted data. It is the version of the format. */
 export const FORMAT = Uint8Array.of(1);
 
 export function sealForAccount(
@@ -25,7 +25,7 @@ export function sealForAccount(
   return concat(FORMAT, ephemeral.publicKey, box(key, letter));
 }
 
-/** Returns a function that opens envelopes for the owner of the key. It throws for all others. */
+/** Returns a function that decrypts messages to the owner of the key. It throws for all others. */
 export function accountOpener(ed25519SecretKey: Uint8Array): (envelope: Uint8Array) => Letter {
   const secretKey = toX25519Secret(ed25519SecretKey);
   const publicKey = toX25519Public(ed25519SecretKey.subarray(32));
@@ -54,7 +54,10 @@ export function sealForGroup(
   return concat(FORMAT, box(derive(groupKey, 'message'), letter));
 }
 
-/** The keys are tried in the given order, so the newest should come first. */
+/**
+ * Returns a function that decrypts messages to a group. It tries the keys in this order, so pass the newest
+ * first.
+ */
 export function groupOpener(
   groupPublicKey: Uint8Array,
   groupKeys: Uint8Array[],

@@ -1,10 +1,10 @@
 import { concat, fromHex, toHex } from './bytes';
 import { toX25519Public } from './keys';
 
-/** The byte before the key in an id: accounts, groups, and members as communities know them. */
+/** The first byte of an id: 03 for groups, 05 for accounts, 15 and 25 for blinded ids in communities. */
 type IdPrefix = '03' | '05' | '15' | '25';
 
-/** The 32-byte key in an id of one of the given kinds; throws for any other text. */
+/** Returns the 32-byte key of an id. Throws if the id is invalid or has none of the given prefixes. */
 export function keyOfId(id: string, ...prefixes: IdPrefix[]): Uint8Array {
   if (
     typeof id !== 'string' ||
@@ -20,7 +20,7 @@ export function idOfKey(prefix: IdPrefix, key: Uint8Array): string {
   return prefix + toHex(key);
 }
 
-/** Ed25519 keys in hex, with their account ids. */
+/** Caches the account id of each Ed25519 key. */
 const accountIds = new Map<string, string>();
 const MOST_ACCOUNT_IDS = 1000;
 
@@ -38,7 +38,7 @@ export function accountIdOf(ed25519PublicKey: Uint8Array): string {
   return id;
 }
 
-/** The whole id as bytes, the prefix included. */
+/** Returns the id as bytes, including the prefix. */
 export function idBytes(prefix: IdPrefix, key: Uint8Array): Uint8Array {
   return concat(fromHex(prefix), key);
 }

@@ -6,19 +6,19 @@
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, type Part, pack } from './bytes';
 
-/** Await this once; from then on every call of the library is synchronous. */
+/** Resolves when the library can be used. All functions are synchronous and need this first. */
 export const ready: Promise<void> = sodium.ready;
 
 const CONTEXT = 'zuvodizu 1';
 const NONCE_BYTES = 24;
 const TAG_BYTES = 16;
 
-/** A 32-byte secret for one purpose, from a secret of 16 to 64 bytes. */
+/** Derives a 32-byte key from a secret of 16 to 64 bytes. `label` and `parts` are its purpose. */
 export function derive(secret: Uint8Array, label: string, ...parts: Part[]): Uint8Array {
   return sodium.crypto_generichash(32, pack(CONTEXT, label, ...parts), secret);
 }
 
-/** `key` is an Ed25519 secret key of 64 bytes. */
+/** Signs the parts. `key` is an Ed25519 secret key of 64 bytes, and `label` the purpose of the signature. */
 export function sign(key: Uint8Array, label: string, ...parts: Part[]): Uint8Array {
   return sodium.crypto_sign_detached(pack(CONTEXT, label, ...parts), key);
 }
@@ -57,18 +57,21 @@ export function box(key: Uint8Array, text: Uint8Array): Uint8Array {
   );
 }
 
-/** Null when the box was not made with this key, or was changed since. */
+/** Decrypts the result of `box`. Returns null if the key is wrong or the data was changed. */
 export function openBox(key: Uint8Array, boxed: Uint8Array): Uint8Array | null {
   return openPrepared(cipherKey(key), boxed);
 }
 
-/** Opens boxes one after the other with a key that is prepared only once. */
+/**
+ * Returns a function like `openBox` for one key. This is faster for many boxes, since the key is prepared
+ * once.
+ */
 export function boxOpener(key: Uint8Array): (boxed: Uint8Array) => Uint8Array | null {
   const prepared = cipherKey(key);
   return boxed => openPrepared(prepared, boxed);
 }
 
-/** Fills up to a multiple of `step`, by at least one byte, to hide the exact length. */
+/** Pads the text to a multiple of `step` bytes, which hides its exact length. Adds at least one byte. */
 export function pad(text: Uint8Array, step: number): Uint8Array {
   return sodium.pad(text, step);
 }
@@ -100,7 +103,7 @@ export function keyPairOfSeed(seed: Uint8Array): { publicKey: Uint8Array; secret
   return { publicKey, secretKey: privateKey };
 }
 
-/** An Ed25519 secret key begins with the seed it was made from and ends with its public key. */
+/** Returns the seed of an Ed25519 secret key. It is the first half, and the public key is the second. */
 export function seedOf(ed25519SecretKey: Uint8Array): Uint8Array {
   return ed25519SecretKey.subarray(0, 32);
 }

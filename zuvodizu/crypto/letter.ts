@@ -16,7 +16,7 @@ export interface Letter {
   plaintext: Uint8Array;
 }
 
-/** `destination` is the whole id of the recipient or group, 33 bytes. */
+/** Signs a message. `destination` is the id of the recipient or group with its prefix, 33 bytes. */
 export function writeLetter(
   senderSecretKey: Uint8Array,
   destination: Uint8Array,

@@ -3,7 +3,7 @@ import { blob, concat, type Part } from './bytes';
 import { FORMAT, openFormat } from './envelopes';
 import { box, boxOpener, derive, dh, publicKeyOf, toX25519Public, toX25519Secret } from './keys';
 
-/** `recipients` are X25519 keys, in the order of the messages. */
+/** Encrypts each message for the recipient at the same position. `recipients` are X25519 keys. */
 export function sealForMany(
   senderSecretKey: Uint8Array,
   domain: string,

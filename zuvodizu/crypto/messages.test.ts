@@ -103,10 +103,10 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-/** These must be able to open it as well. */
+/** The other readers in `open` that must be able to open the message. */
 const ALSO_READERS = ['a member with older keys too', 'admin'];
 
-test.each(Object.keys(KINDS))('%s: only its readers can open it, and only unchanged', name => {
+test.each(Object.keys(KINDS))('%s: only readers can open it, changes are rejected', name => {
   const { seal, open, bytesForOthers = 0 } = KINDS[name];
   const message = seal();
   const [[, openRightly], ...others] = Object.entries(open);

@@ -11,7 +11,7 @@ const PREFIX = '25';
 export interface VersionRequest {
   timestampSeconds: number;
   method: string;
-  /** With the query. */
+  /** The path with the query. */
   path: string;
   body: Uint8Array | null;
 }
@@ -38,7 +38,7 @@ export const BlindingWrapperNode = {
   },
 };
 
-/** For servers. Returns true if the owner of the blinded key signed this request. */
+/** Used by servers. Returns true if the owner of the blinded key has signed this request. */
 export function verifyVersionRequest(
   blindedKey: string,
   signature: Uint8Array,

@@ -1,6 +1,6 @@
 /**
- * Signatures made with an X25519 key. Such a key stands for two Ed25519 keys that differ in their
- * sign; what we sign always belongs to the one whose sign bit is clear.
+ * Signs with X25519 keys. Each one corresponds to two Ed25519 keys, which differ only in their sign bit. Our
+ * signatures always belong to the Ed25519 key whose sign bit is 0.
  */
 import { ed25519 } from '@noble/curves/ed25519.js';
 import sodium from 'libsodium-wrappers-sumo';
@@ -10,10 +10,10 @@ import { verifyDetached } from './keys';
 const { Fp } = ed25519.Point;
 const TOP_BIT = 0x80;
 
-/** Hashed before the secret scalar, so that this hash can't meet one of an Ed25519 signature. */
+/** Hashed before the secret key, so that the result never equals a hash of a normal Ed25519 signature. */
 const NONCE_PREFIX = Uint8Array.from({ length: 32 }, (_, i) => (i === 0 ? 0xfe : 0xff));
 
-/** Always returns the same signature for the same message. */
+/** Signs a message. The same message always gets the same signature. */
 export function signWithX25519(secretKey: Uint8Array, message: Uint8Array): Uint8Array {
   const { scalar, publicKey } = toEd25519(secretKey);
   const nonce = reducedHash(NONCE_PREFIX, scalar, message);
@@ -26,7 +26,7 @@ export function signWithX25519(secretKey: Uint8Array, message: Uint8Array): Uint
   return concat(noncePoint, answer);
 }
 
-/** Also accepts signatures under the other Ed25519 key, which set the signature's last bit. */
+/** Checks a signature. Also accepts those of the other Ed25519 key, whose last bit is 1. */
 export function verifyWithX25519(
   publicKey: Uint8Array,
   message: Uint8Array,
@@ -51,7 +51,7 @@ function toEd25519(x25519SecretKey: Uint8Array) {
   return { scalar: sodium.crypto_core_ed25519_scalar_negate(scalar), publicKey };
 }
 
-/** y = (u − 1) / (u + 1), with the sign bit clear; null for a text that is no such key. */
+/** Converts an X25519 key to the Ed25519 key with the sign bit 0. Returns null for an invalid key. */
 export function toEdwardsKey(x25519PublicKey: Uint8Array): Uint8Array | null {
   try {
     const u = Fp.fromBytes(x25519PublicKey);

@@ -22,7 +22,7 @@ import {
 const MOST_KEYS = 64;
 /** Messages expire after 14 days, so new members don't need older keys. */
 const MOST_ACTIVE_KEYS = 8;
-/** Limits the number of hashes that a lying node can make us store. */
+/** Limits the number of hashes, which a malicious node could make up. */
 const MOST_HASHES = 100;
 
 /** How often a new key is stored if no merge returns it. */
@@ -40,7 +40,7 @@ interface KnownKey extends GroupKey {
 }
 
 export class GroupKeys {
-  /** The first is the current one. */
+  /** The known keys, newest first. The first one is the current key. */
   private known: KnownKey[] = [];
   private readers = new Set<string>();
   private lastPushed: KnownKey[] = [];
@@ -72,7 +72,7 @@ export class GroupKeys {
     return this.keyForNextPush ?? this.known.find(key => key.isOut) ?? this.current;
   }
 
-  /** Newest first. */
+  /** Returns all known keys, newest first. */
   get all(): GroupKey[] {
     return this.known;
   }
@@ -108,7 +108,9 @@ export class GroupKeys {
     return sealKeys(groupSecretKey, { keys: this.lastPushed, readers });
   }
 
-  /** Only the next merge shows whether the keys were stored. */
+  /**
+   * Call it after the push was stored. Only the next merge shows whether the swarm has really kept the keys.
+   */
   confirmPushed(): void {
     for (const key of this.lastPushed) {
       key.isUnderway = true;
@@ -134,7 +136,7 @@ export class GroupKeys {
     return keys.length > 0 ? sealKeys(groupSecretKey, { keys, readers }) : NO_BYTES;
   }
 
-  /** Ignores messages for other members, and forged ones. */
+  /** Adds the keys in a message. Ignores messages for other members, and forged ones. */
   merge(message: { data: Uint8Array; hash: string }): void {
     let opened: KeysMessage;
     try {

@@ -1,6 +1,6 @@
 /**
- * The shared state of a group: its info, its members and its keys. The first two are
- * config objects, encrypted with the group's current key and signed by an admin.
+ * The shared state of a group: its info, members and keys. Info and members are config objects. They are
+ * encrypted with the group's current key and signed by an admin.
  */
 import type { ConfigOwner, Opened } from '../config/config_object';
 import { isHash } from '../config/pushes';
@@ -31,9 +31,9 @@ export interface GroupConfirm {
 }
 
 export interface GroupTools {
-  /** Milliseconds. */
+  /** Returns the current time in milliseconds. */
   now(): number;
-  /** 32 random bytes. */
+  /** Returns a new key of 32 random bytes. */
   makeKey(): Uint8Array;
 }
 
@@ -72,7 +72,7 @@ export class GroupState {
     }
   }
 
-  /** Returns the group's secret key; throws when we are no admin. */
+  /** Returns the group's secret key. Throws if we are no admin. */
   requireAdmin(): Uint8Array {
     if (!this.group.secretKey) throw new Error('only an admin can change the group');
     return this.group.secretKey;
@@ -84,7 +84,7 @@ export class GroupState {
     this.keys.readAsAdmin(this.group);
   }
 
-  /** Set `isPushedAtOnce` if the caller stores its next messages together with the new key. */
+  /** Creates a new key. Set `isPushedAtOnce` if the caller stores its next messages together with the key. */
   rekey({ isPushedAtOnce = false } = {}): void {
     this.keys.addNext(this.tools.makeKey(), this.members.readerKeys(), isPushedAtOnce);
     this.startNewKey();
@@ -119,7 +119,7 @@ export class GroupState {
     }
   }
 
-  /** The keys come first, since the other messages may need them. */
+  /** Merges stored messages. Starts with the keys, since the other messages may need them. */
   merge({ groupInfo, groupMember, groupKeys }: GroupMerge): void {
     this.mergeKeys(groupKeys.filter(({ hash }) => isHash(hash)));
     const messages = [

@@ -19,7 +19,7 @@ import { openerFromMany, sealForMany } from '../crypto/many_recipients';
 const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
-/** Far more than any group needs. Keys with a higher number are rejected. */
+/** Keys with a higher generation are rejected. No group needs that many. */
 const LAST_GENERATION = 2 ** 32;
 
 export interface GroupIdentity {

@@ -259,7 +259,7 @@ test('invalid data from one admin does not break the group for others', () => {
     try {
       admin.memberConstructAndSet(carol.id);
     } catch {
-      // nothing can be written after the last date
+      // Changes fail after the record has got the highest possible date.
     }
     admin.keyRekey();
     const member = open(bob);

@@ -1,4 +1,4 @@
-/** One group as the application sees it. Ids of members are account ids. */
+/** The functions of a group for the application. Members are identified by their account ids. */
 import sodium from 'libsodium-wrappers-sumo';
 import { toHex } from '../crypto/bytes';
 import { areCredentialsValid, makeCredentials, signAsMember, tokenOf } from '../crypto/credentials';
@@ -23,7 +23,7 @@ import type { GroupKey } from './keys_message';
 export interface MetaGroupOptions {
   /** 32 bytes: the group id without its prefix. */
   groupEd25519Pubkey: Uint8Array;
-  /** 64 bytes; only admins have it. */
+  /** 64 bytes. Null if we are no admin. */
   groupEd25519Secretkey: Uint8Array | null;
   userEd25519Secretkey: Uint8Array;
   metaDumped: Uint8Array | null;
@@ -171,7 +171,7 @@ export class MetaGroupWrapperNode {
     this.editable.rekey({ isPushedAtOnce: true });
   }
 
-  /** Newest first; empty while the group has no key. */
+  /** Returns all keys, newest first. Returns an empty list while the group has no key. */
   keyGetAll(): Uint8Array[] {
     return this.state.keys.all.map(({ key }) => key);
   }

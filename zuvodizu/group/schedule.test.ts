@@ -5,7 +5,7 @@ import { runGroupSchedule } from '../testing/group_schedule';
 const SCHEDULES = Number(process.env.SCHEDULES ?? 100);
 const FIRST = Number(process.env.SEED ?? 1);
 
-test('admins who change a group at the same time agree on one key for exactly its members', async () => {
+test('after simultaneous changes by several admins, exactly the members have the current key', async () => {
   await ready;
   const failures: string[] = [];
   for (let seed = FIRST; seed < FIRST + SCHEDULES; seed++) {

@@ -1,6 +1,6 @@
 /**
- * Config messages of a group: every member holds the key that encrypts them, but only admins can
- * sign them in the group's name.
+ * Encrypts and signs the config messages of a group. All members have the key for decrypting them, but only
+ * admins can sign them.
  */
 import { concat } from '../crypto/bytes';
 import { openConfig, sealConfig } from '../crypto/config_message';

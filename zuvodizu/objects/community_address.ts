@@ -3,9 +3,9 @@ import { CONSTANTS } from '../constants';
 import { toBytes, toText } from '../crypto/bytes';
 
 interface CommunityAddress {
-  /** Without the server's key; compared exactly as written. */
+  /** The address without the server's key. Upper and lower case are different. */
   roomUrl: string;
-  /** In lower case; null when the address doesn't give it. */
+  /** The server's key in lower case, or null if the address does not contain it. */
   serverKey: string | null;
 }
 
@@ -45,7 +45,7 @@ export function describeCommunity(roomUrl: string, serverKey: string) {
   };
 }
 
-/** "c" sets communities apart from the groups and chats in the same object. */
+/** The keys of communities begin with "c". Groups and chats in the same object have other letters. */
 export const COMMUNITY_LETTER = 'c';
 
 export function communityKey(roomUrl: string): string {

@@ -35,7 +35,7 @@ const LEGACY_GROUP = { letter: 'l', prefix: '05' } as const;
 const GROUP = { letter: 'g', prefix: '03' } as const;
 type ConvoKind = typeof PRIVATE | typeof LEGACY_GROUP | typeof GROUP;
 
-/** How far each conversation was read. */
+/** Stores up to which time each conversation was read. */
 export class ConvoInfoVolatileWrapperNode extends AccountObject {
   constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {
     super(KIND, secretKey, dump, options);
@@ -89,7 +89,7 @@ export class ConvoInfoVolatileWrapperNode extends AccountObject {
     this.config.erase(convoKey(GROUP, id));
   }
 
-  /** With or without the server's key. */
+  /** Returns the read state of a community. `url` may lack the server's key. */
   getCommunity(url: string): CommunityReadState | null {
     const key = communityKey(parseCommunityUrl(url).roomUrl);
     const record = this.config.get(key);

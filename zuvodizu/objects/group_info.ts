@@ -53,7 +53,7 @@ export class GroupInfoConfig {
     };
   }
 
-  /** Replaces everything but `isDestroyed`, which is never taken back. */
+  /** Replaces all fields. Only `isDestroyed` stays true once it was set. */
   set(info: GroupInfoInput): void {
     const { BASE_GROUP_MAX_NAME_LENGTH, GROUP_INFO_DESCRIPTION_MAX_LENGTH } = CONSTANTS;
     this.config.save(INFO, [

@@ -56,7 +56,7 @@ const UNKNOWN_STATUS: Record<number, GroupMemberStatus> = {
 /** The members of a group. Callers have to check for the admin key before a change. */
 export class GroupMembersConfig {
   readonly config: ConfigObject;
-  /** Invitations that this object is about to send; never stored. */
+  /** Members whose invitation is being sent. This is never stored. */
   private readonly sending = new Set<string>();
 
   constructor(
@@ -129,14 +129,14 @@ export class GroupMembersConfig {
     this.config.save(this.keyOfKnown(id), [{ field: SUPPLEMENT, value: flagValue(true) }]);
   }
 
-  /** Ignores unknown members. */
+  /** Marks members for removal. Ignores unknown ones. */
   markPendingRemoval(ids: readonly Id[], withMessages: boolean): void {
     for (const id of ids.filter(member => this.config.get(memberKey(member)))) {
       this.setStatus(id, withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');
     }
   }
 
-  /** Returns true if any of them was still a member. */
+  /** Removes the members. Returns true if any of them was still a member. */
   erase(ids: readonly Id[]): boolean {
     const known = ids.map(memberKey).filter(key => this.config.get(key));
     for (const key of known) {
@@ -150,7 +150,7 @@ export class GroupMembersConfig {
     this.sending.clear();
   }
 
-  /** The keys of all members who should be able to read the group. */
+  /** Returns the keys of all members who should be able to read the group's messages. */
   readerKeys(): Uint8Array[] {
     return this.entries()
       .filter(([, record]) => familyOf(record) !== REMOVED)
@@ -161,7 +161,7 @@ export class GroupMembersConfig {
     return this.config.hasTrace(keyOf(key));
   }
 
-  /** Ignores records without a valid account key, which an admin may have written. */
+  /** Returns all members. Ignores invalid records, which a faulty or malicious admin may have written. */
   private entries(): [string, ConfigRecord][] {
     return this.config.entries().filter(([key]) => key.length === ACCOUNT_KEY_BYTES);
   }

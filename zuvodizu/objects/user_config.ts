@@ -55,7 +55,7 @@ export class UserConfigWrapperNode extends AccountObject {
     this.show({ field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) });
   }
 
-  /** For a device that has not merged the stored profile yet. Values of other devices win. */
+  /** Sets the profile on a device that has not merged the stored one yet. Values of other devices win. */
   restore({ name, priority }: { name: string; priority: number }): void {
     this.config.restore(PROFILE, [
       { field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) },
@@ -73,7 +73,7 @@ export class UserConfigWrapperNode extends AccountObject {
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 
-  /** Never replaces a picture that was newly chosen on any device. */
+  /** Sets a new URL for the same picture. Never replaces another picture that was chosen on any device. */
   setReuploadProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
     const renewed = this.field(PICTURE);
@@ -100,7 +100,7 @@ export class UserConfigWrapperNode extends AccountObject {
     this.config.save(PROFILE, [{ field: PRIORITY, value: priorityValue(priority) }]);
   }
 
-  /** Returns null if it was never set. */
+  /** Returns the setting for message requests from communities, or null if it was never set. */
   getEnableBlindedMsgRequest(): boolean | null {
     const stored = readNumber(this.value(BLINDED_REQUESTS));
     return stored === 0 ? null : stored === TAKES_BLINDED_REQUESTS;

@@ -109,7 +109,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     return record && toGroup(key, record);
   }
 
-  /** Whether an admin of the group has signed the credentials of a member. */
+  /** Returns true if an admin of the group has signed the credentials. */
   areCredentialsValid(id: Id, credentials: Uint8Array): boolean {
     return areCredentialsValid(keyOfId(id, '03'), credentials);
   }
@@ -137,7 +137,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     return this.markGroup(id, DESTROYED);
   }
 
-  /** Clears the mark of an earlier removal. */
+  /** Clears the mark of an earlier removal, because we were invited again. */
   markGroupInvited(id: Id): UserGroup {
     this.getKnownGroup(id);
     this.config.save(groupKey(id), [{ field: GROUP.mark, value: NO_BYTES }]);
@@ -148,12 +148,14 @@ export class UserGroupsWrapperNode extends AccountObject {
     this.config.erase(groupKey(id));
   }
 
-  /** When a device of ours last left, declined or deleted the group, in seconds. Returns 0 if none did. */
+  /**
+   * Returns when one of our devices last left, declined or deleted the group, in seconds, or 0 if none did.
+   */
   getGroupErasedAt(id: Id): number {
     return this.config.deletedAt(groupKey(id));
   }
 
-  /** With or without the server's key. */
+  /** Returns a community. `url` may lack the server's key. */
   getCommunityByFullUrl(url: string): Community | null {
     const key = communityKey(parseCommunityUrl(url).roomUrl);
     const record = this.config.get(key);
@@ -235,7 +237,7 @@ function legacyGroupKey(id: Id): string {
   return LEGACY_GROUP_LETTER + keyOf(keyOfId(id, '05'));
 }
 
-/** Null keeps what is stored. */
+/** Returns the changes for a group. Null values keep the stored ones. */
 function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
   const edits: Edit[] = [];
   const give = <T>(field: number, input: T | null | undefined, spell: (input: T) => Uint8Array) => {
@@ -306,7 +308,7 @@ function toLegacyGroup(key: string, record: ConfigRecord): LegacyGroup {
   };
 }
 
-/** Each member's key and one byte for an admin. A later version may write more behind that. */
+/** Encodes members. Each has a key and one byte for admins. Later versions may add further bytes. */
 function membersValue(members: readonly LegacyGroupMember[]): Uint8Array {
   return pack(
     ...members

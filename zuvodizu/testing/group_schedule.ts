@@ -1,6 +1,6 @@
 /**
- * A random history of one group: two or three admins who add, remove and rename at the same time,
- * some of them offline for a while, on a swarm that loses messages.
+ * Simulates a random history of a group. Two or three admins add, remove and rename members at the same time.
+ * Some are offline for a while, and the swarm loses messages.
  */
 import { toHex } from '../crypto/bytes';
 import { accountIdOf } from '../crypto/ids';
@@ -39,7 +39,9 @@ interface World {
   usedKeys: Map<string, number>;
 }
 
-/** Throws when the history of this seed ends badly. */
+/**
+ * Runs the history for this seed. Throws if the admins disagree in the end or the wrong people have the key.
+ */
 export function runGroupSchedule(seed: number): void {
   const random = new Random(seed);
   const group = keyPairOfSeed(seedOf(random));
@@ -94,7 +96,7 @@ class Device {
     random.pick([...edits, ...exchanges, this.restart]).call(this);
   }
 
-  /** What the application does for a new member. */
+  /** Adds a member like the application. */
   add(): void {
     const { random, people } = this.world;
     const strangers = people.filter(({ id }) => !this.group.memberGet(id));

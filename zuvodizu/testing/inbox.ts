@@ -11,7 +11,7 @@ export function blindedKeyOf(person: Person, serverKey: Uint8Array): Uint8Array 
   return blind(person.publicKey, serverKey);
 }
 
-/** Returns the payload; throws unless the blinded sender wrote it. */
+/** Returns the content of a message. Throws unless the blinded sender has written it. */
 export function readInboxMessage(
   message: Uint8Array,
   recipient: Person,

@@ -1,6 +1,6 @@
 /**
- * A random history of one account: three devices that add, edit and erase records, with clocks that differ,
- * on a swarm that misses, repeats, loses and expires messages. The expected result follows from which earlier
+ * Simulates a random history of an account. Three devices with different clocks add, edit and erase records,
+ * and the swarm misses, repeats, loses and expires messages. The expected result follows from which earlier
  * changes a device knew when it made a change.
  */
 import { ConfigObject } from '../config/config_object';
@@ -21,7 +21,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const BUCKET_SECRET = new Uint8Array(32);
-/** For each key a byte, whose first bits determine the bucket. */
+/** A number of eight bits for each key. Its first bits determine the key's bucket. */
 let places: Map<string, number> | null = null;
 
 interface Event {
@@ -50,7 +50,7 @@ interface World {
   limits: { bucketBytes: number; traces: number };
 }
 
-/** Throws when the history of this seed ends in disagreement. */
+/** Runs the history for this seed. Throws if the devices have different records in the end. */
 export function runSchedule(seed: number): void {
   const random = new Random(seed);
   const world: World = {

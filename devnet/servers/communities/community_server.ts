@@ -13,7 +13,7 @@ export interface CommunityServer {
   /** X25519, in hex */
   key: string;
   handle: Handler;
-  /** Change it to make a server that can do less. */
+  /** The server's features. Tests can remove some. */
   capabilities: string[];
   rooms: CommunityRooms;
 }
@@ -45,7 +45,7 @@ export function makeCommunityServer(
     return { code: 200, body: answerMany(json, user, path === '/sequence') };
   }
 
-  /** A sequence ends with the first request that fails. */
+  /** Answers several requests. A sequence stops at the first one that fails. */
   function answerMany(requests: SubRequest[], user: string, isSequence: boolean): ServerAnswer[] {
     const answers: ServerAnswer[] = [];
     for (const request of requests) {

@@ -5,7 +5,7 @@ const SIGNATURE = Buffer.from('89504e470d0a1a0a', 'hex');
 const GREY = 0;
 const TRUE_COLOUR = 2;
 
-/** A PNG with a disc of the second colour on the first one. */
+/** Returns a PNG with a disc. The colours are those of the background and the disc. */
 export function drawPicture([ground, disc]: number[]): Buffer {
   const rows = Buffer.alloc(SIDE * (1 + SIDE * 3));
   for (let y = 0; y < SIDE; y++) {

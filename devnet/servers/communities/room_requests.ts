@@ -14,7 +14,7 @@ const OK: ServerAnswer = { code: 200, body: {} };
 const FORBIDDEN: ServerAnswer = { code: 403, body: {} };
 const NOT_FOUND: ServerAnswer = { code: 404, body: {} };
 
-/** `now` is in seconds. */
+/** Answers a request about a room. `now` is in seconds. */
 export function answerInRoom(
   rooms: CommunityRooms,
   { method, path, json, bytes }: SubRequest,
