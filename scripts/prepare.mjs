@@ -150,7 +150,10 @@ function schemaFiles() {
     .map(name => `protos/${name}`);
 }
 
-/** Writes the codecs as plain modules, since pages may not generate code while they run. */
+/**
+ * Generates the module that encodes and decodes network messages, since pages may not generate code
+ * themselves.
+ */
 function generateSchema() {
   const folder = 'protos/generated';
   mkdirSync(folder, { recursive: true });

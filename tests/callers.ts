@@ -13,7 +13,7 @@ const FLAGS = '--use-fake-device-for-media-stream --allow-loopback-in-peer-conne
 
 export interface Callers {
   network: Network;
-  /** Her chat with Bisi is open. */
+  /** The window of Amaka, in which the chat with Bisi is open. */
   amaka: Inbox;
   bisi: Inbox;
   stop(): Promise<void>;

@@ -135,7 +135,8 @@ function readHistory({ line, config, history, withdrawals }: Lists) {
 }
 
 /**
- * Reports burns of other devices that never did so themselves. Otherwise the withdrawals are not paid out.
+ * Reports burns that our other devices have made, but not reported. Without a report, the withdrawals are not
+ * paid out.
  */
 async function reportLostBurns(lists: Lists): Promise<void> {
   const { line, config, history, withdrawals } = lists;

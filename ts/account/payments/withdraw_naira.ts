@@ -28,7 +28,10 @@ export const MAX_WITHDRAW_KOBO = 500_000_000;
 
 type OnStep = (text: string) => void;
 
-/** Returns the service's id of the withdrawal. Never burns more than `kobo`, which the user has confirmed. */
+/**
+ * Makes a withdrawal and returns its id at the account service. Never burns more than `kobo`, the amount that
+ * the user has confirmed.
+ */
 export async function withdrawNaira(
   config: NairaConfig,
   kobo: number,

@@ -1,4 +1,4 @@
-/** The order determines from which side a stage slides in. */
+/** All stages of the onboarding. Their order determines from which side a stage slides in. */
 export const STAGES = [
   'Welcome',
   'Username',

@@ -24,7 +24,10 @@ import { saveQRCodeAsPng } from './save_qr_code';
 
 const CANVAS_SIDE = 1000;
 const LOGO = { width: 250, height: 250, opacity: 1, excavate: true };
-/** With a version below 3, the logo would cover more than the error correction can restore. */
+/**
+ * The options for drawing the code. With a version below 3, the logo would cover more than the error
+ * correction can restore.
+ */
 const LOOK = {
   size: CANVAS_SIDE,
   level: 'Q',

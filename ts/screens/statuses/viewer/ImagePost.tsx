@@ -7,7 +7,7 @@ import { MAX_PIXELS } from '../photo_limits';
 import { useFileUrl } from '../use_file_url';
 import styles from './viewer.module.css';
 
-/** A download that is still running is not started again. */
+/** The pause between attempts to download a missing photo. A running download is not started again. */
 const PAUSE_BETWEEN_ATTEMPTS = 5 * DURATION.SECONDS;
 
 /** Shows a photo. If it is missing, tries to download it again and again. */

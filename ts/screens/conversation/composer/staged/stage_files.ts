@@ -62,7 +62,8 @@ async function maybeAddAttachment(conversationKey: string, chosen: File): Promis
 }
 
 /**
- * A message can have several pictures and videos, or one file of another type. Tells the user if it is full.
+ * Returns true if the file can be added to the next message, else tells the user why not. A message can have
+ * several pictures and videos, or one file of another type.
  */
 function hasRoomFor(conversationKey: string, file: File): boolean {
   const staged = getWaitingAttachments(getState()!, conversationKey);
@@ -80,8 +81,8 @@ function hasRoomFor(conversationKey: string, file: File): boolean {
 }
 
 /**
- * Returns a copy, since the browser refuses to read a file that has changed since it was chosen. Tells
- * the user if the file can't be sent.
+ * Returns a copy of the file, since the browser refuses to read a file that has changed after it was chosen.
+ * If the file can't be sent, tells the user and returns null.
  */
 async function readFile(file: File): Promise<File | null> {
   try {
