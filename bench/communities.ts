@@ -9,7 +9,7 @@ import { OpenGroupData } from '../ts/messaging/communities/rooms';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { createPublicMessageSentFromNotUs } from '../ts/messaging/messages/create_message';
 import { commitNewMessages } from '../ts/messaging/messages/message';
-import { waitForFollowUps } from '../ts/messaging/receiving/follow_up';
+import { waitForReceiving } from '../ts/messaging/receiving/receiving_work';
 import { connectConversations } from '../ts/messaging/testing/connect_conversations';
 import { toHex } from '../ts/util/string';
 import { callUtilsWorker } from '../ts/webworker/call_utils_worker';
@@ -38,7 +38,7 @@ export async function benchCommunities(): Promise<Row[]> {
 
   const poller = new OpenGroupServerPoller(await OpenGroupData.getAllV2OpenGroupRooms());
   await poller.compactPoll();
-  await waitForFollowUps();
+  await waitForReceiving();
   let [polls, bareRequests] = [0, 0];
   for (let round = 0; round < POLLS; round++) {
     polls += await measureMs(() => poller.compactPoll());
@@ -54,7 +54,7 @@ export async function benchCommunities(): Promise<Row[]> {
   const receive = async (roomId: string, rows: Post[]) => {
     const reply = { status_code: 200, body: [{ code: 200, body: rows }], bodyBinary: null };
     await handleBatchPollResults(serverUrl, reply, [{ type: 'messages', messages: { roomId } }]);
-    await waitForFollowUps();
+    await waitForReceiving();
   };
   await receive('room0', writePosts(0));
   const posts = writePosts(POSTS);

@@ -17,7 +17,7 @@ import { isNetworkOnline } from '../network/onions/network_status';
 import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
 import { allowOnlyOneAtATime, sleepFor } from '../util/promise';
-import { finishWork } from '../util/unfinished_work';
+import { waitForUnfinishedWork } from '../util/unfinished_work';
 import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 import { describeOpenPayment } from './payments/open_payments';
 import { waitForOpenPayments } from './payments/resume_payments';
@@ -37,7 +37,7 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
     waitUntilNone(() => countChanges(isNetworkKept), patience),
     waitUntilNone(() => countUnsentMessages(isNetworkKept), patience),
     waitForOpenPayments(patience),
-    Promise.race([finishWork(), sleepFor(patience)]),
+    Promise.race([waitForUnfinishedWork(), sleepFor(patience)]),
   ]);
   const items = [
     ...(changes > 0 ? [tr('openWorkChanges')] : []),

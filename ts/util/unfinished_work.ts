@@ -11,6 +11,6 @@ export async function finishBeforeClosing<Result>(work: Promise<Result>): Promis
 }
 
 /** Waits until all of this work has ended. Never rejects. */
-export async function finishWork(): Promise<void> {
+export async function waitForUnfinishedWork(): Promise<void> {
   await Promise.allSettled(unfinished);
 }

@@ -1,7 +1,7 @@
 /** Shows the messenger if there is an account, otherwise the onboarding. */
 import { lazy } from 'react';
 import { createRoot } from 'react-dom/client';
-import './answers';
+import './callbacks';
 import { Registration } from '../../account/registration';
 import { restoreLostMarks } from '../../account/restore_marks';
 import { Data } from '../../data/data';
@@ -17,7 +17,7 @@ import { Notifications } from '../../messaging/notifications/notifications';
 import { listen } from '../../shared/news';
 import { keepEmojiChoices } from '../../ui/emoji/choices';
 import { log } from '../../util/logger';
-import { finishWork } from '../../util/unfinished_work';
+import { waitForUnfinishedWork } from '../../util/unfinished_work';
 import { textsAreReady } from '../common_start';
 import { startLook } from '../main_look';
 import { attempt } from './attempt';
@@ -36,7 +36,7 @@ window.Events = {
   async shutdown() {
     AttachmentDownloads.stop();
     leaveCall();
-    await finishWork();
+    await waitForUnfinishedWork();
     await saveChangedDumps();
     await Data.shutdown();
   },

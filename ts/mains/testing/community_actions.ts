@@ -26,7 +26,7 @@ import { getMessagePropStatus } from '../../messaging/messages/render_props/mess
 import { retrySend } from '../../messaging/messages/resend';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
-import { waitForFollowUps } from '../../messaging/receiving/follow_up';
+import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { PubKey } from '../../shared/pub_key';
 
@@ -51,7 +51,7 @@ export const communityActions = {
     await Promise.all(
       [...getOpenGroupManager().pollers.values()].map(poller => poller.compactPoll()),
     );
-    await waitForFollowUps();
+    await waitForReceiving();
   },
   writePost: (id: string, body: string) => sendMessage(ConvoHub.use().getOrThrow(id), { body }),
   /** Resends the failed messages. */

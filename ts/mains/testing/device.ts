@@ -7,7 +7,7 @@
 import { appendFileSync } from 'node:fs';
 import path from 'node:path';
 import { format } from 'node:util';
-import '../start/answers';
+import '../start/callbacks';
 import { setupI18n } from '../../localization/i18n';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
@@ -22,10 +22,10 @@ import { loadMessaging } from '../../messaging/load_messaging';
 import { retrySend } from '../../messaging/messages/resend';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
-import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
+import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { findBrokenOffMessages, sendInterruptedMessages } from '../../messaging/sending/broken_off';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
@@ -79,12 +79,12 @@ export const actions = {
   getAccountId: async () => accountId,
   async poll() {
     await pollOnceForKey([accountId, 'private']);
-    await waitForFollowUps();
+    await waitForReceiving();
     for (const { pubkey } of getSwarmPollingInstance().getTrackedGroups()) {
       const group = UserGroupsWrapperActions.getCachedGroup(pubkey.key as GroupPubkeyType);
       if (!group?.invitePending) await pollOnceForKey([pubkey.key, 'groupv2']);
     }
-    await waitForFollowUps();
+    await waitForReceiving();
   },
   push: UserSync.pushChangesToUserSwarmIfNeeded,
   rename: ProfileManager.updateOurProfileDisplayName,

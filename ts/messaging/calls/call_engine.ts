@@ -17,7 +17,7 @@ import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { notifyIncomingCall } from '../conversations/notify';
 import { ConvoHub } from '../conversations/registry';
 import { Notifications } from '../notifications/notifications';
-import { followUp } from '../receiving/follow_up';
+import { trackReceiving } from '../receiving/receiving_work';
 import { forgetRing, keepRing, resumeRing } from './kept_ring';
 import type { Call } from './library/call';
 import { Calls } from './library/calls';
@@ -157,7 +157,7 @@ function follow(call: Call): void {
       break;
     case 'ringing':
       call.media = new CallMedia();
-      followUp(keepRing(call));
+      trackReceiving(keepRing(call));
       findNodesOf(pubkey);
       tell('callChanged', { change: 'incomingCall', pubkey });
       void notify(call);
@@ -195,7 +195,7 @@ function close(call: Call): void {
   tell('callChanged', { change: 'endCall', goodbye });
   const isTakenElsewhere = endReason === 'acceptedElsewhere' || endReason === 'declinedElsewhere';
   const isMissed = isIncoming && choice !== 'accepted' && !isTakenElsewhere && !call.isUnrecorded;
-  followUp(isMissed ? recordMissed(call) : forgetRing(call.id));
+  trackReceiving(isMissed ? recordMissed(call) : forgetRing(call.id));
   if (endReason !== 'failed') return;
   log.warn('[dudizuz calls] call failed:', error);
   if (error instanceof NoRelaysError) pushSignInNeeded();

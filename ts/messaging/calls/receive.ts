@@ -4,7 +4,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
 import type { BaseDecodedEnvelope } from '../receiving/envelopes';
-import { followUp } from '../receiving/follow_up';
+import { trackReceiving } from '../receiving/receiving_work';
 import { calls } from './call_engine';
 import type { OfferDetails } from './library/call';
 import { callIdOf, hasPhoneMark, readSignal } from './signalling';
@@ -46,5 +46,5 @@ export function handleCallMessage(
     return;
   }
   const offerDetails = { ...details, hasPhoneMark: hasPhoneMark(message) };
-  followUp(calls.receive(sender, callId, signal, sentAtMs, offerDetails));
+  trackReceiving(calls.receive(sender, callId, signal, sentAtMs, offerDetails));
 }

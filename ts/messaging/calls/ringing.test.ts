@@ -16,7 +16,7 @@ import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { delete1o1 } from '../conversations/remove/private_chat';
-import { waitForFollowUps } from '../receiving/follow_up';
+import { waitForReceiving } from '../receiving/receiving_work';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { calls, goOnRinging } from './call_engine';
@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   if (calls.current) calls.end(calls.current, 'acceptedElsewhere');
-  await waitForFollowUps();
+  await waitForReceiving();
   vi.restoreAllMocks();
 });
 
@@ -79,7 +79,7 @@ async function receive(author: string, type: number, mark: string, ageMs = 0): P
   const sdps = type === OFFER ? ['AQ=='] : [];
   const message = { type, uuid: uuidOf(callId), sdps, sdpMids: [mark] };
   handleCallMessage(envelope as never, message as never, { messageHash: '', expireDetails: null });
-  await waitForFollowUps();
+  await waitForReceiving();
 }
 
 const ring = (ageMs?: number) => receive(ben.id, OFFER, 'video', ageMs);
@@ -241,7 +241,7 @@ test.each<Case>([
   await receive(ben.id, END_CALL, HANGUP);
   expect(calls.current).toBeUndefined();
   await restart();
-  await waitForFollowUps();
+  await waitForReceiving();
   expect(await countMissed()).toBe(missed);
   expect(notices).toEqual(notice ? [notice] : []);
 });

@@ -16,8 +16,8 @@ import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
-import { waitForFollowUps } from '../receiving/follow_up';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+import { waitForReceiving } from '../receiving/receiving_work';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { createGroup } from './create_group';
 import { GroupV2Receiver } from './receive/control_messages/group_receiver';
@@ -98,7 +98,7 @@ test('rejects changes, deletions and invitations that are not signed with the ke
       expireUpdate: null,
       messageHash: '',
     }).catch(() => {});
-    await waitForFollowUps();
+    await waitForReceiving();
   };
   const before = await look();
   for (const [name, [source, update]] of Object.entries(forged)) {

@@ -9,7 +9,7 @@ import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { handleOpenGroupMessage } from './community_messages';
 import { TolvanDecodedEnvelope } from './envelopes';
-import { waitForFollowUps } from './follow_up';
+import { waitForReceiving } from './receiving_work';
 
 const ROOM = { serverUrl: 'http://community.example.org', roomId: 'garden' };
 const CONVO_ID = `${ROOM.serverUrl}/${ROOM.roomId}`;
@@ -79,7 +79,7 @@ test('stores posts of others and of ours once, and only if they have visible con
   for (const [index, content] of unseen.entries()) {
     await receive(7 + index, alice, { dataMessage: new PellamService.DataMessage(content) });
   }
-  await waitForFollowUps();
+  await waitForReceiving();
 
   const { messages } = await StoredMessages.getMessagesByConversation(CONVO_ID);
   const posts = messages.map(message => [

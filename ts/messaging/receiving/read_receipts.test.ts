@@ -8,7 +8,7 @@ import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { handleReceiptMessage } from './content/receipts_and_typing';
 import type { BaseDecodedEnvelope } from './envelopes';
-import { waitForFollowUps } from './follow_up';
+import { waitForReceiving } from './receiving_work';
 
 const { READ } = PellamService.ReceiptMessage.Type;
 
@@ -38,7 +38,7 @@ test('a read receipt marks our message to the reader as read, unless read receip
     const receipt = { type: READ, timestamp: [timestamp] } as PellamService.ReceiptMessage;
     const envelope = { source: ben, sentAtMs: timestamp } as BaseDecodedEnvelope;
     handleReceiptMessage(envelope, receipt);
-    await waitForFollowUps();
+    await waitForReceiving();
     const readers = ids.map(async id => (await StoredMessages.getMessageById(id))?.get('read_by'));
     return Promise.all(readers);
   };

@@ -17,8 +17,8 @@ import { StoredMessages } from '../messages/stored_messages';
 import { Notifications } from '../notifications/notifications';
 import { connectMessenger } from '../testing/connect_messenger';
 import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
-import { waitForFollowUps } from './follow_up';
 import { pollOnceForKey } from './polling/poll_key';
+import { waitForReceiving } from './receiving_work';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { DELETE_AFTER_READ } = PellamService.Content.ExpirationType;
@@ -281,7 +281,7 @@ test('only the author can delete a message for everyone, even if message and del
   ]);
   await pollOnceForKey([page.us, 'private']);
   goOn();
-  await waitForFollowUps();
+  await waitForReceiving();
   const [slip, other] = (await readMessages(alice)).slice(-2);
   expect([slip.get('body'), slip.isMarkedAsDeleted(), slip.isUnread()]).toEqual(['', true, true]);
   expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);

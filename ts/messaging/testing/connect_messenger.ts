@@ -12,8 +12,8 @@ import { makeTestAccount } from '../../data/testing/test_account';
 import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { loadKnownBlindedKeys } from '../communities/blinded_ids';
-import { waitForFollowUps } from '../receiving/follow_up';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
+import { waitForReceiving } from '../receiving/receiving_work';
 import { connectConversations } from './connect_conversations';
 
 /** `sentAt` and `storedAt` are the current time by default. */
@@ -57,7 +57,7 @@ export async function connectMessenger() {
     /** Resolves once all new messages are stored. */
     async poll(): Promise<void> {
       await pollOnceForKey([us, 'private']);
-      await waitForFollowUps();
+      await waitForReceiving();
     },
   };
 }

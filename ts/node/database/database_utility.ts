@@ -11,7 +11,7 @@ export {
 export * from './table_names';
 
 /** Matches pass phrases. All other keys consist of hexadecimal digits only. */
-export const HEX_KEY = /[^0-9A-Fa-f]/;
+export const NON_HEX = /[^0-9A-Fa-f]/;
 
 export function objectToJSON(data: object): string {
   return JSON.stringify(data);

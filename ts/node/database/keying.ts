@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { HEX_KEY } from './database_utility';
+import { NON_HEX } from './database_utility';
 
 /** Sets the key of a connection. A wrong key only causes an error at the first read. */
 export function keyDatabase(db: Database, key: string): void {
@@ -23,5 +23,5 @@ export function rekeyDatabase(db: Database, key: string): void {
  * Converts a key to SQL. Hexadecimal digits are the key itself. From other texts the engine derives a key.
  */
 function toKeyValue(key: string): string {
-  return HEX_KEY.test(key) ? `'${key.replaceAll("'", "''")}'` : `"x'${key}'"`;
+  return NON_HEX.test(key) ? `'${key.replaceAll("'", "''")}'` : `"x'${key}'"`;
 }

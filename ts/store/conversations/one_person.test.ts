@@ -22,7 +22,7 @@ import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { replaceMentions } from '../../messaging/messages/texts/mentions';
 import { handleMessageRequestResponse } from '../../messaging/receiving/content/request_response';
 import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
-import { waitForFollowUps } from '../../messaging/receiving/follow_up';
+import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import {
@@ -147,7 +147,7 @@ async function nickname({ accountId }: Person, name: string | null): Promise<voi
 }
 
 async function settle(): Promise<void> {
-  await waitForFollowUps();
+  await waitForReceiving();
   await waitForSearch();
   flushUIRefresh();
 }

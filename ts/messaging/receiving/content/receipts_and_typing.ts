@@ -6,8 +6,8 @@ import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { ConvoHub } from '../../conversations/registry';
 import { notifyTypingNoCommit } from '../../conversations/typing';
 import type { BaseDecodedEnvelope } from '../envelopes';
-import { runAfterFollowUps } from '../follow_up';
 import { ReadReceipts } from '../read_receipts';
+import { runAfterReceiving } from '../receiving_work';
 
 /**
  * Marks messages as read that the receipt names. Ignores it if the user has switched read receipts off, since
@@ -22,7 +22,7 @@ export function handleReceiptMessage(
   if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;
   const sentTimes = timestamps.map(longOrNumberToNumber);
   // wait for messages that are still being stored: one of them may be the message that was read
-  runAfterFollowUps(() =>
+  runAfterReceiving(() =>
     Promise.all(
       sentTimes.map(timestamp => ReadReceipts.onReadReceipt({ source, timestamp, readAt })),
     ),

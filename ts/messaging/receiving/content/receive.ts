@@ -2,7 +2,7 @@ import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { raceAgainstTime } from '../../../util/promise';
 import { getEnvelopeId, type SwarmDecodedEnvelope } from '../envelopes';
-import { followUp } from '../follow_up';
+import { trackReceiving } from '../receiving_work';
 import { innerHandleSwarmContentMessage } from './handle_content';
 
 /**
@@ -15,7 +15,7 @@ export async function handleSwarmContentDecryptedWithTimeout({
   decodedEnvelope: SwarmDecodedEnvelope;
 }): Promise<boolean> {
   const handling = innerHandleSwarmContentMessage({ decodedEnvelope });
-  followUp(handling);
+  trackReceiving(handling);
   try {
     return await raceAgainstTime(handling, DURATION.MINUTES, () => new Error('timer expired'));
   } catch (error) {

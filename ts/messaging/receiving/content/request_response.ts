@@ -14,7 +14,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { buildPrivateProfileChangeFromMsgRequestResponse } from '../../profiles/build_changes';
 import { applyProfile } from '../apply_profile';
 import type { BaseDecodedEnvelope } from '../envelopes';
-import { followUp } from '../follow_up';
+import { trackReceiving } from '../receiving_work';
 
 /**
  * Handles the message with which somebody accepts our message request. If we also have a chat with their
@@ -38,7 +38,7 @@ export async function handleMessageRequestResponse(
   const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
   // run in the chat's queue, since a message that is being stored there may already add the notice
   const job = () => accept(convo, candidates, answeredAt, messageRequestResponse);
-  followUp(convo.queueJob(job));
+  trackReceiving(convo.queueJob(job));
 }
 
 async function accept(

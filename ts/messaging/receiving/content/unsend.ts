@@ -6,7 +6,7 @@ import { ed25519Str } from '../../../util/string';
 import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_mark';
 import { StoredMessages } from '../../messages/stored_messages';
 import type { BaseDecodedEnvelope } from '../envelopes';
-import { runAfterFollowUps } from '../follow_up';
+import { runAfterReceiving } from '../receiving_work';
 
 /**
  * Deletes a message for everyone at its author's request. Waits for messages that are still being stored,
@@ -24,7 +24,7 @@ export function handleUnsendMessage(
   } else if (!timestamp) {
     log.error('handleUnsendMessage: Invalid timestamp -- dropping message');
   } else {
-    runAfterFollowUps(() => unsend(author, timestamp));
+    runAfterReceiving(() => unsend(author, timestamp));
   }
 }
 

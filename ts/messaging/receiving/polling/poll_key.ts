@@ -11,12 +11,12 @@ import { sleepFor } from '../../../util/promise';
 import { ed25519Str } from '../../../util/string';
 import { noteMerge } from '../../config_sync/first_merge';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
-import { waitForFollowUps } from '../follow_up';
+import { waitForReceiving } from '../receiving_work';
 import { detectExpiredGroup } from './expired_group';
-import { type Received, receiveMessages } from './hand_on';
 import { shouldLeaveNotPolledGroup } from './leave_group';
 import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
+import { type Received, receiveMessages } from './receive_messages';
 import {
   filterMessagesPerTypeOfConvo,
   isForMessages,
@@ -173,9 +173,9 @@ async function saveWhenStored(
     received.map(({ hash }) => hash),
   );
   try {
-    await waitForFollowUps();
+    await waitForReceiving();
     // wait again: a message that was slow to handle has queued its storing only during the first wait
-    await waitForFollowUps();
+    await waitForReceiving();
     if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {
       await Data.saveSeenMessageHashes(

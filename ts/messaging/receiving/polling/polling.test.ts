@@ -17,7 +17,7 @@ import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { UserSync } from '../../jobs/user_sync';
 import { StoredMessages } from '../../messages/stored_messages';
 import { connectMessenger } from '../../testing/connect_messenger';
-import { waitForFollowUps } from '../follow_up';
+import { waitForReceiving } from '../receiving_work';
 import { type ConfigState, detectExpiredGroup, readConfigState } from './expired_group';
 import { startSwarmPolling, stopSwarmPolling } from './poll_cycle';
 import { pollOnceForKey } from './poll_key';
@@ -106,7 +106,7 @@ test('fetches messages to a group again until its keys arrive, and runs the call
     .getOrThrow(groupPk)
     .queueJob(() => firstPoll);
   await pollOnceForKey([groupPk, 'groupv2']);
-  await waitForFollowUps();
+  await waitForReceiving();
   expect(await readTexts(groupPk)).toEqual(['welcome']);
   const [message] = (await StoredMessages.getMessagesByConversation(groupPk)).messages;
   expect(message.get('source')).toBe(member);
@@ -138,7 +138,7 @@ test('fetching a group from the beginning restores no cleared messages, but stor
   const poll = async () => {
     await resetLastHashesForConversation(groupPk);
     await pollOnceForKey([groupPk, 'groupv2']);
-    await waitForFollowUps();
+    await waitForReceiving();
     return readTexts(groupPk);
   };
   expect(await poll()).toEqual(['old']);

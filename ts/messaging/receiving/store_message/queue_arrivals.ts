@@ -5,7 +5,7 @@
 import { sleepFor } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
 import { updateLastMessage } from '../../conversations/last_message';
-import { followUp } from '../follow_up';
+import { trackReceiving } from '../receiving_work';
 import type { Arrival } from './arrival';
 import { handleMessageJob } from './handle_message_job';
 import { noteUnstored } from './unstored';
@@ -33,5 +33,5 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
     updateLastMessage(convo);
     await convo.commit();
   };
-  followUp(convo.queueJob(job));
+  trackReceiving(convo.queueJob(job));
 }

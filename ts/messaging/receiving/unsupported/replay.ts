@@ -13,7 +13,7 @@ import { StoredMessages } from '../../messages/stored_messages';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
 import type { SwarmDecodedEnvelope } from '../envelopes';
-import { waitForFollowUps } from '../follow_up';
+import { waitForReceiving } from '../receiving_work';
 import { isUnknownTypeContent } from './detect';
 import { afterSendExpiryFromContent, retainedExpiryMs } from './retention_rules';
 import { currentUnsupportedMessageVersion } from './version';
@@ -96,7 +96,7 @@ export async function reprocessRow(row: UnsupportedMessageRow, version: string):
     replayedPlaceholder,
   });
   await innerHandleSwarmContentMessage({ decodedEnvelope: envelope });
-  await waitForFollowUps();
+  await waitForReceiving();
   if (await hasLanded(envelope, content)) {
     await UnsupportedMessageData.removeUnsupportedMessageById(row.id);
     return 'replaced';

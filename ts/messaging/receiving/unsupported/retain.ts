@@ -7,7 +7,7 @@ import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import type { SwarmDecodedEnvelope } from '../envelopes';
-import { followUp } from '../follow_up';
+import { trackReceiving } from '../receiving_work';
 import { recordUnsupportedBannerTrigger } from './banner';
 import { addPlaceholder, conversationForPlaceholder } from './placeholder';
 import {
@@ -99,7 +99,7 @@ async function handleUnknownTypeMessage(
   if (!isRetained) return;
   if (convo) {
     const isOutgoing = place.placement === 'outgoing';
-    followUp(
+    trackReceiving(
       convo.queueJob(() => addPlaceholder(convo, { envelope, content, isOutgoing, ownExpiry })),
     );
   } else if (place.placement === 'none' && isFromUs) {

@@ -12,7 +12,7 @@ import { type SentContent, seal } from '../../testing/connect_messenger';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, decryptStored } from '../decrypt';
-import { waitForFollowUps } from '../follow_up';
+import { waitForReceiving } from '../receiving_work';
 import { getUnsupportedBannerState, unsupportedBannerState } from './banner';
 import { runUnsupportedMessageMaintenance } from './replay';
 import { UnsupportedMessages } from './retain';
@@ -66,7 +66,7 @@ test('shows a notice in place of a message that only a newer version can read', 
   const known = await receive({ $unknowns, dataMessage: { body: 'Hi' } });
   for (const decodedEnvelope of [unknown, unknown, known]) {
     expect(await innerHandleSwarmContentMessage({ decodedEnvelope })).toBe(true);
-    await waitForFollowUps();
+    await waitForReceiving();
   }
   expect((await readChat()).sort()).toEqual(['?', 'Hi']);
   expect(await countKept()).toBe(1);
@@ -101,7 +101,7 @@ test.each([
     envelope,
     PellamService.Content.decode(envelope.contentDecrypted),
   );
-  await waitForFollowUps();
+  await waitForReceiving();
   const found = { source: alice, timestamp: envelope.sentAtMs };
   const [placeholder] = (await StoredMessages.getMessagesBySenderAndSentAt([found])) ?? [];
   expect(placeholder.isUnsupportedMessage()).toBe(true);

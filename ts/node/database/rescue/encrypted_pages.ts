@@ -4,7 +4,7 @@
  */
 import { createDecipheriv, createHmac, pbkdf2Sync } from 'node:crypto';
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
-import { HEX_KEY } from '../database_utility';
+import { NON_HEX } from '../database_utility';
 
 const PAGE_BYTES = 4096;
 const SALT_BYTES = 16;
@@ -78,7 +78,7 @@ export class EncryptedPages {
  * Derives the key like the engine: 64 hexadecimal digits are the key itself, other texts are pass phrases.
  */
 function deriveKey(key: string, salt: Buffer): Buffer {
-  if (HEX_KEY.test(key)) return pbkdf2Sync(key, salt, KEY_ROUNDS, KEY_BYTES, 'sha512');
+  if (NON_HEX.test(key)) return pbkdf2Sync(key, salt, KEY_ROUNDS, KEY_BYTES, 'sha512');
   const digits = key.length === 2 * (KEY_BYTES + SALT_BYTES) ? key.slice(0, 2 * KEY_BYTES) : key;
   if (digits.length === 2 * KEY_BYTES) return Buffer.from(digits, 'hex');
   return pbkdf2Sync(`x'${key}'`, salt, KEY_ROUNDS, KEY_BYTES, 'sha512');

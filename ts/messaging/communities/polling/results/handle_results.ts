@@ -10,7 +10,7 @@ import type { TolvanBatchRequestOption } from '../../requests/batch_options';
 import { parseCapabilities, saveCapabilities } from '../../requests/capabilities';
 import { type PolledRoomInfo, setPollInfo } from '../../room_details';
 import { OpenGroupData } from '../../rooms';
-import { handleInboxOutboxMessages } from './letters';
+import { handleInboxOutboxMessages } from './direct_messages';
 import { handleMessagesResponseV4, noteQuietRooms } from './room_messages';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 

@@ -9,7 +9,7 @@ import { toHex } from '../../../../util/string';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../../../conversations/registry';
 import { StoredMessages } from '../../../messages/stored_messages';
-import { waitForFollowUps } from '../../../receiving/follow_up';
+import { waitForReceiving } from '../../../receiving/receiving_work';
 import {
   type StartedConversations,
   startConversations,
@@ -53,7 +53,7 @@ async function answer(rows: unknown): Promise<void> {
     { type: 'capabilities' },
     { type: 'messages', messages: { roomId: 'lounge' } },
   ]);
-  await waitForFollowUps();
+  await waitForReceiving();
 }
 
 /** Creates a direct message to us. */
@@ -86,7 +86,7 @@ async function writeLetter(id: number, body: string): Promise<Letter> {
 async function answerInbox(letters: unknown): Promise<void> {
   const body = [{ code: 200, body: letters }];
   await handleBatchPollResults(SERVER, { ...OK, body }, [{ type: 'inbox', inboxSince: {} }]);
-  await waitForFollowUps();
+  await waitForReceiving();
 }
 
 async function see(id = ID): Promise<Array<string | undefined>> {
@@ -211,7 +211,7 @@ test('survives the responses of a hostile server, and still handles valid ones a
     }[type] as TolvanBatchRequestOption;
     for (const body of bodies) {
       await handleBatchPollResults(SERVER, { ...OK, body: [{ code: 200, body }] }, [option]);
-      await waitForFollowUps();
+      await waitForReceiving();
     }
   }
   expect(await see()).toBe(messages);

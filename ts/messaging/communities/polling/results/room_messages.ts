@@ -15,7 +15,7 @@ import { destroyMessagesAndUpdateRedux } from '../../../disappearing/destroy_mes
 import type { CommunityReactions } from '../../../reactions/community_reactions';
 import { handleOpenGroupMessage } from '../../../receiving/community_messages';
 import { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
-import { followUp } from '../../../receiving/follow_up';
+import { trackReceiving } from '../../../receiving/receiving_work';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
 import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
@@ -61,7 +61,7 @@ export async function handleMessagesResponseV4(
   );
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
-  followUp(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));
+  trackReceiving(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));
   const envelopes = await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), {
     serverUrl,
     roomId,
@@ -83,7 +83,7 @@ export async function handleMessagesResponseV4(
       tell('conversationLoading', { conversationId: convo.id, isLoading: false });
     }
   };
-  followUp(convo.queueJob(finish));
+  trackReceiving(convo.queueJob(finish));
 }
 
 /**

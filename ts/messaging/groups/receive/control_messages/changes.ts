@@ -9,7 +9,7 @@ import { updateExpireTimer } from '../../../disappearing/change_timer';
 import type { ExpireUpdate } from '../../../disappearing/rules';
 import { deleteOrMarkAsDeletedMessages } from '../../../messages/delete/delete_or_mark';
 import { StoredMessages } from '../../../messages/stored_messages';
-import { runAfterFollowUps } from '../../../receiving/follow_up';
+import { runAfterReceiving } from '../../../receiving/receiving_work';
 import { ClosedGroup } from '../../notices';
 import { verifySig } from './verify_sig';
 
@@ -129,7 +129,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
         ]
       : StoredMessages.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
   // Wait for messages that have arrived just before and are still being stored.
-  runAfterFollowUps(async () =>
+  runAfterReceiving(async () =>
     deleteOrMarkAsDeletedMessages({
       conversation: convo,
       messages: await find(),

@@ -7,7 +7,7 @@ import { PreConditionFailed } from '../../../../util/errors';
 import { log } from '../../../../util/logger';
 import { ConvoHub } from '../../../conversations/registry';
 import type { ExpireUpdate } from '../../../disappearing/rules';
-import { followUp } from '../../../receiving/follow_up';
+import { trackReceiving } from '../../../receiving/receiving_work';
 import { handleMemberLeftMessage, inviteResponseReceived } from '../answers';
 import {
   type FromGroup,
@@ -84,7 +84,7 @@ async function handle1o1GroupUpdateMessage(update: GroupUpdate): Promise<void> {
     await handleGroupUpdatePromoteMessage(promoteMessage, author, update.orderTime);
   }
   if (!messageHash) return;
-  followUp(removeFromOurSwarm(messageHash));
+  trackReceiving(removeFromOurSwarm(messageHash));
 }
 
 async function removeFromOurSwarm(messageHash: string): Promise<void> {

@@ -19,12 +19,12 @@ import type { StagedAttachment } from '../../../../store/staged_attachments/slic
 import { log } from '../../../../util/logger';
 import { processBatch } from '../../../../util/promise';
 import { finishBeforeClosing } from '../../../../util/unfinished_work';
-import { makeLines } from '../in_order';
+import { makeConversationQueues } from '../conversation_queues';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { addFiles, type Composed, putBack, readComposer, takeOut } from './composed';
 
 /** Saves messages one after the other, so that a short text doesn't overtake the photos sent before it. */
-export const inOrder = makeLines();
+export const inOrder = makeConversationQueues();
 
 /** Each photo must be scaled down within a time limit, which many at once would exceed. */
 const FILES_AT_ONCE = 4;

@@ -22,13 +22,13 @@ import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { formatFileSize } from '../../../../util/file_size';
 import { log } from '../../../../util/logger';
 import { uuidV4 } from '../../../../util/uuid';
-import { makeLines } from '../in_order';
+import { makeConversationQueues } from '../conversation_queues';
 
 const MOST_FILES = 32;
 
 type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 
-const inOrder = makeLines();
+const inOrder = makeConversationQueues();
 
 /**
  * Stages files one after the other. If one is refused, the user is told why, and the others are still staged.

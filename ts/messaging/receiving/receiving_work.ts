@@ -12,19 +12,19 @@ const LONGEST_WORK = 5 * DURATION.MINUTES;
 
 const unfinished = new Set<Promise<unknown>>();
 
-export function followUp(work: Promise<unknown>): void {
+export function trackReceiving(work: Promise<unknown>): void {
   const end = timeout(work, LONGEST_WORK)
-    .catch(error => log.warn('followUp: work for a received message failed:', error))
+    .catch(error => log.warn('trackReceiving: work for a received message failed:', error))
     .finally(() => unfinished.delete(end));
   unfinished.add(end);
 }
 
 /** Resolves when all work that was started before this call has ended, successfully or not. */
-export async function waitForFollowUps(): Promise<void> {
+export async function waitForReceiving(): Promise<void> {
   await Promise.all(unfinished);
 }
 
 /** Runs `work` once all messages that have arrived before are stored, because it may need one of them. */
-export function runAfterFollowUps(work: () => Promise<unknown>): void {
-  followUp(waitForFollowUps().then(work));
+export function runAfterReceiving(work: () => Promise<unknown>): void {
+  trackReceiving(waitForReceiving().then(work));
 }

@@ -10,7 +10,7 @@ import { createSwarmMessageSentFromUs } from '../../../messages/create_message';
 import { wasDeletedSince } from '../../../receiving/content/drop_rules';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
-import { runAfterFollowUps } from '../../../receiving/follow_up';
+import { runAfterReceiving } from '../../../receiving/receiving_work';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
 import {
   findCachedBlindedMatchOrLookItUp,
@@ -52,7 +52,7 @@ export async function handleInboxOutboxMessages(
       noteUnstored(letter.envelope);
     }
   }
-  runAfterFollowUps(async () => {
+  runAfterReceiving(async () => {
     const missing = fresh.filter(letter => hasToComeAgain(letter.envelope, getPlace(letter)));
     const firstMissing = missing[0] ?? unopened;
     const handledTo = firstMissing ? firstMissing.id - 1 : letters.at(-1)?.id;
