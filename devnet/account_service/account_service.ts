@@ -26,7 +26,7 @@ const HTML_TYPE = { 'Content-Type': 'text/html; charset=utf-8' };
 
 interface Call {
   token: string;
-  /** The third part of the path. */
+  /** The third part of the URL's path. */
   id: string;
   /** The fields in the body or in the query. */
   fields: Fields;

@@ -22,7 +22,7 @@ type ChannelOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   onLoad: () => void;
 };
 
-/** One load of a page. Open calls from it and to it end with it. */
+/** The state of a loaded page. When the page is left, its open calls are rejected. */
 type Load = {
   contextId: number;
   peer: Peer;

@@ -97,7 +97,7 @@ test.each([
   ['unchecked', 201],
   ['pinned', 201],
   ['pinnedForOther', 'OTHER_SERVER'],
-])('checks certificates as the profile %s says', async (tlsProfile, expected) => {
+])('checks certificates according to the profile %s', async (tlsProfile, expected) => {
   const result = window.call(
     'run',
     `return page.request(args[0], args[1]).then(({ status }) => status, ({ code }) => code)`,
@@ -107,7 +107,7 @@ test.each([
   expect(await result).toBe(expected);
 });
 
-test('a finished request leaves nothing in memory, even if its time-out is far away', async () => {
+test('frees the memory of a finished request before its time-out', async () => {
   const client = new HttpClient();
   const measureAfter = async (requests: number) => {
     for (let done = 0; done < requests; done += 1) {

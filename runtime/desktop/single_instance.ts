@@ -1,6 +1,6 @@
 /**
- * Ensures that only one process uses a folder. This owner listens on a socket in the folder. After a crash
- * nobody answers there, so the next process can take over.
+ * Ensures that only one process uses a folder. That process listens on a socket in the folder. If it has
+ * crashed, nobody answers there, so the next process can use the folder.
  */
 import { randomUUID } from 'node:crypto';
 import { chmodSync, closeSync, linkSync, lstatSync, openSync, renameSync, rmSync } from 'node:fs';

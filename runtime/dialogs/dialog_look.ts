@@ -1,4 +1,7 @@
-/** The HTML of dialogs, for the page of a window or for a window of their own. All text is escaped. */
+/**
+ * Creates the HTML of dialogs. They are shown in the page of a window or in a separate window. Escapes all
+ * text.
+ */
 import { escapeHtml } from './escape_html';
 
 export type MessageBox = {

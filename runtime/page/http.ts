@@ -8,7 +8,7 @@ export type RequestOptions = {
   body?: BodyInit;
   /** The name of the TLS profile that checks the server's certificate. */
   tlsProfile?: string;
-  /** For the whole request including the body. The error's `code` is then "ETIMEDOUT". */
+  /** The time-out for the whole request including the body. The `code` of the error is "ETIMEDOUT". */
   timeoutMs?: number;
   redirect?: 'follow' | 'manual';
   signal?: AbortSignal;
@@ -16,7 +16,7 @@ export type RequestOptions = {
 
 let lastId = 0;
 
-/** Like `fetch`, except that a failure keeps its `code`: ECONNREFUSED, ENETUNREACH … */
+/** Sends a request like `fetch`. Errors also have a `code`, such as ECONNREFUSED or ENETUNREACH. */
 export async function request(
   url: string | URL,
   options: RequestOptions = {},

@@ -135,7 +135,9 @@ function visitLabel({ type, clientX, clientY }: PointerEvent, from: number): boo
   return true;
 }
 
-/** The focus and selection of the page are restored afterwards. */
+/**
+ * Focuses a label of the menu bar. Remembers the page's focus and selection, which are restored afterwards.
+ */
 function enterBar(index: number): void {
   if (current === undefined) {
     leave = rememberFocus();

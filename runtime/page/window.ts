@@ -44,8 +44,8 @@ function refuseOtherSchemes(): void {
 }
 
 /**
- * Makes the browser ask before closing the window, which the main process answers. It does not ask before a
- * navigation. That may be refused, so `isLeaving` applies only to the next `beforeunload`.
+ * Makes the browser ask the main process before it closes the window, but not before a navigation. The
+ * navigation may be refused, so `isLeaving` applies only to the next `beforeunload`.
  */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;

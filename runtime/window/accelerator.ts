@@ -8,7 +8,7 @@ const MODIFIERS: Record<string, 'Ctrl' | 'Alt' | 'Shift'> = {
   shift: 'Shift',
 };
 
-/** Keys whose names differ from those of browsers. */
+/** The browser's names of keys that have another name in menus. */
 const KEYS: Record<string, string> = {
   esc: 'Escape',
   return: 'Enter',
@@ -22,11 +22,11 @@ const KEYS: Record<string, string> = {
 type Accelerator = {
   /** The text in menus, such as "Ctrl+Shift+I". */
   label: string;
-  /** For `addAccelerator` in the page. Several if keyboards differ. */
+  /** The keys for `addAccelerator` in the page. Several if they depend on the keyboard. */
   keys: string[];
 };
 
-/** Returns undefined for combinations that do not exist on this system, such as those with "Command". */
+/** Parses a key combination. Returns undefined if it does not exist on this system, such as "Command+H". */
 export function parseAccelerator(text: string): Accelerator | undefined {
   const parts = text.split('+');
   const key = parts.pop() ?? '';

@@ -51,7 +51,7 @@ function cleanObject(value: object): unknown {
   return cleanData(value);
 }
 
-/** Booleans in lists stay; only those in records inside lists become numbers. */
+/** Converts an element of a list. Converts records, but leaves other values unchanged, even booleans. */
 function cleanElement(element: unknown): unknown {
   return typeof element === 'object' && element !== null ? cleanData(element) : element;
 }

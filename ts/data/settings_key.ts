@@ -7,7 +7,7 @@ export const SettingsKey = {
   notificationBeforeOff: 'notification-setting-before-off',
   hasGiphyIntegrationEnabled: 'hasGiphyIntegrationEnabled',
   hasBlindedMsgRequestsEnabled: 'hasBlindedMsgRequestsEnabled',
-  /** "message", "name", "count" or "off": what a notification shows */
+  /** What notifications show: "message", "name", "count" or "off". */
   settingsNotification: 'notification-setting',
   settingsAudioNotification: 'audio-notification-setting',
   settingsOpengroupPruning: 'prune-setting',

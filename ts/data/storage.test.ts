@@ -71,7 +71,7 @@ test('returns our keys as bytes and stores them as base64 text', async () => {
   expect(identityKey).toEqual((await makeTestAccount()).identityKey);
 });
 
-test('recent reactions have a default', async () => {
+test('returns default reactions until the user has sent some', async () => {
   await saveRecentReactions([]);
   expect(getRecentReactions()).toHaveLength(6);
   await saveRecentReactions(['🎉', '👍']);

@@ -33,7 +33,7 @@ test.each([
   ['a word of no list', WORDS.replace('python', 'qqq'), InvalidWordsError],
   ['another word of the list', WORDS.replace('python', 'abbey'), VerificationError],
   ['another checksum word', WORDS.replace(/amnesty$/, 'abbey'), VerificationError],
-])('%s are told apart by class', (_what, words, errorClass) => {
+])('throws a specific error for %s', (_what, words, errorClass) => {
   expect(() => mnDecode(words)).toThrow(errorClass);
 });
 

@@ -27,7 +27,7 @@ beforeEach(async () => {
 
 afterEach(() => rmSync(configDir, { recursive: true, force: true }));
 
-/** Answers each dialog with the next choice and returns what happened. */
+/** Shows the failure, presses the given button in each dialog, and returns the calls that were made. */
 async function showWithChoices(choices: number[], error: Error) {
   const events: string[] = [];
   await showStartupFailure(error, configDir, {

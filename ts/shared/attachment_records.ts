@@ -46,7 +46,7 @@ export interface AttachmentDownloadJob {
   /** The position in the message's list of attachments or previews. */
   index: number;
   attachment: AttachmentType;
-  /** in milliseconds, as all times here */
+  /** In milliseconds, like all times of this record. */
   queuedAt?: number;
   /** The download does not start before this time. */
   timestamp: number;

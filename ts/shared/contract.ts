@@ -32,7 +32,7 @@ export interface StartRecord {
   osType: string;
   osRelease: string;
   architecture: string;
-  /** the language of the texts, and the user's own clean language tag */
+  /** The language of the texts. `systemLocale` is the user's own language, such as "en-NG". */
   crowdinLocale: CrowdinLocale;
   systemLocale: string;
   userDataPath: string;
@@ -46,7 +46,7 @@ export interface StartRecord {
   mediaPermissions: boolean;
   callMediaPermissions: boolean;
   autoUpdate: boolean;
-  /** The file with the key of the database is gone. */
+  /** True if the file with the database's key was lost. Then only the user's password can open it. */
   isKeyLost: boolean;
   deployment: Deployment;
 }

@@ -37,7 +37,7 @@ export type ConversationInteractionStatus =
 export type LastMessageStatus = 'sending' | 'sent' | 'read' | 'error';
 
 export interface ConversationAttributes {
-  /** an account id, a blinded id, a group id, or server and room of a community */
+  /** The id of an account or group, a blinded id, or the server and room of a community. */
   id: string;
   type: ConversationTypeEnum;
   /** The time of the last activity in milliseconds. If it is 0, the chat list only shows communities. */

@@ -39,7 +39,7 @@ export interface Deployment {
   SINGLE_HOST_NETWORK: boolean;
   /** On such a network: how many nodes must be in all answers when the pool of nodes is refreshed. */
   SNODE_AGREEMENT: number;
-  /** host of public community rooms whose addresses are shown in full, and where donations are taken */
+  /** The host of public communities. URLs on this host are never treated as those of a file server. */
   PUBLIC_COMMUNITY_HOST: string;
   /** the maker's web site, without a slash at its end */
   WEBSITE: string;
@@ -60,7 +60,7 @@ export interface Deployment {
   /** where people help with the translations */
   TRANSLATE_URL: string;
   FEEDBACK_URL: string;
-  /** The documentation of the network, and below that of staking. */
+  /** The documentation of the network. The next URL is that of staking. */
   NETWORK_DOCS_URL: string;
   STAKING_DOCS_URL: string;
   TOKEN_URL: string;

@@ -136,7 +136,7 @@ export interface DialogOptions {
   };
   updateConversationDetailsModal: OfConversation;
   groupMembersModal: OfConversation;
-  /** `realVessaId` is the account behind a blinded id, where it is known */
+  /** If the conversation has a blinded id, `realVessaId` is its account id, or null if that is unknown. */
   userProfileModal: OfConversation & { realVessaId: string | null };
   nickNameModal: OfConversation;
   userSettingsModal: UserSettingsPageState;

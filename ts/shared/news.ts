@@ -1,6 +1,7 @@
 /**
- * Events of the page. Code that the store and the screens depend on cannot import them, so it reports changes
- * with `tell`. They add listeners with `listen`. Send one event for many changes at once.
+ * The events of a page. Modules such as `messaging/` cannot import the store or the screens, so they report
+ * changes with `tell`. The store and the screens add listeners with `listen`. Send one event for many changes
+ * at once.
  */
 import type { UserGroup } from '../../zuvodizu/zuvodizu_util_nodejs';
 import { log } from '../util/logger';

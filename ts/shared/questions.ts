@@ -1,6 +1,7 @@
 /**
- * Functions that code needs but cannot import, because they depend on that code themselves. The page sets
- * them when it starts. Avoid adding more: try to move the function or to pass the value as a parameter.
+ * Callbacks into higher layers, which lower ones cannot import. For example, `data/` calls a function of
+ * `messaging/`. The page sets them when it starts. Before you add one, try to move the function or to pass
+ * the value as a parameter.
  */
 export interface Questions {
   /** Updates the timer for disappearing messages. Call it after saving a message that may expire next. */

@@ -132,7 +132,10 @@ export class Bucket {
     );
   }
 
-  /** Forgets the holders: equal content gets the same hash again, which must not be deleted as replaced. */
+  /**
+   * Pushes the bucket again. Clears `holders`, because equal content gets the same hash, which must not be
+   * deleted.
+   */
   pushAgain(isRetry: boolean): void {
     this.holders = [];
     this.needsPush = true;
@@ -140,7 +143,7 @@ export class Bucket {
     this.retries = isRetry ? this.retries + 1 : 0;
   }
 
-  /** If this text has not changed, neither has the bucket's part of the dump. */
+  /** Returns a text that changes whenever the bucket's part of the dump changes. */
   describeState(): string {
     const { content: _, ...state } = this;
     return JSON.stringify(state);

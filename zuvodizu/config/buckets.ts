@@ -7,7 +7,9 @@ import type { Writer } from './writer';
 
 const MAX_BITS = 8;
 
-/** The records whose place begins with the number `index`, written with `bits` bits. */
+/**
+ * A range of records: those whose place begins with the bits of `index`. `bits` is how many bits that has.
+ */
 export interface Range {
   bits: number;
   index: number;
@@ -40,7 +42,7 @@ export class Buckets {
     return this.list.slice(index * width, (index + 1) * width);
   }
 
-  /** Returns one bucket's part of a message about a whole range. */
+  /** Returns the records for one bucket from a message that contains a whole range. */
   part(said: Content, { bits }: Range, bucket: Bucket): Content {
     return bits === this.bits ? said : said.filter(key => this.of(key) === bucket);
   }

@@ -18,7 +18,7 @@ export interface Edit {
   time?: number;
   /** Also writes an unchanged value, which gives it a new date. */
   isAlwaysWritten?: boolean;
-  /** The new date is later than this one. */
+  /** The new value gets a later date than this one. */
   after?: number;
 }
 

@@ -1,7 +1,7 @@
 /**
- * The basic operations of the library's cryptography: one derivation, one signature, one box. All texts that
- * are hashed or signed begin with the same words, so they can't be mistaken for those of another program with
- * the same key.
+ * The basic functions of the library's cryptography: they derive keys, sign, encrypt and decrypt. All texts
+ * that are hashed or signed begin with the same words. So signatures for this library are never valid in
+ * another program that uses the same key.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, type Part, pack } from './bytes';

@@ -94,7 +94,7 @@ test('signs version requests with a blinded key that is always the same', () => 
   }
 });
 
-test('X25519 keys sign like their Ed25519 key whose sign bit is clear', () => {
+test('signatures of an X25519 key are valid for its Ed25519 key with the sign bit 0', () => {
   const signs = new Set<number>();
   for (let i = 0; i < 16; i++) {
     const { publicKey, secretKey } = makePerson(100 + i);

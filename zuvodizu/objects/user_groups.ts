@@ -80,7 +80,9 @@ const COMMUNITY = { serverKey: 1, priority: 2 };
 
 const NAME_LENGTH = CONSTANTS.BASE_GROUP_MAX_NAME_LENGTH;
 
-/** The application saves whole legacy groups from its database, but only the priority of others. */
+/**
+ * For legacy groups the application saves all fields from its database, for other groups only the priority.
+ */
 const KIND: AccountObjectKind = {
   name: 'groups',
   namespace: 5,

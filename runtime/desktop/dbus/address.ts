@@ -2,7 +2,7 @@ import { connect, type Socket } from 'node:net';
 
 export type BusKind = 'session' | 'system';
 
-/** Rejects if the desktop has no such bus. */
+/** Connects to the session bus or the system bus. Rejects if there is none. */
 export async function connectToBus(kind: BusKind): Promise<Socket> {
   const paths = findAddresses(kind).split(';').map(findSocket);
   for (const path of paths) {

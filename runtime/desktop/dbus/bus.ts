@@ -55,7 +55,7 @@ export class Bus {
     socket.on('close', () => this.end());
   }
 
-  /** Rejects if the desktop has no such bus. */
+  /** Connects to a bus and logs in. Rejects if there is no such bus. */
   static async open(kind: BusKind): Promise<Bus> {
     const socket = await connectToBus(kind);
     await authenticate(socket);

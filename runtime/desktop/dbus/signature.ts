@@ -1,4 +1,7 @@
-/** D-Bus types: one letter each, "a" for lists, "(…)" for records, "{…}" for entries of a table. */
+/**
+ * Parses D-Bus types. Each is a letter, "a" before the type of a list, "(…)" for records or "{…}" for table
+ * entries.
+ */
 
 export type Type =
   | { code: string }

@@ -1,6 +1,6 @@
 /**
- * D-Bus values as bytes. Lists are arrays (bytes: `Uint8Array`), records are arrays, tables are
- * `Map`s, 64-bit numbers are `bigint`. Numbers are written with their lowest byte first.
+ * Converts values to the binary format of D-Bus and back. Lists and records are arrays, lists of bytes are
+ * `Uint8Array`s, tables are `Map`s, and 64-bit numbers are `bigint`s. Only supports little-endian numbers.
  */
 import { getAlignment, parseSignature, type Type } from './signature';
 

@@ -20,7 +20,7 @@ export function createAttachmentFiles(root: string) {
       try {
         await writeFile(filePath, bytes, { flag: 'wx' });
       } catch (error) {
-        // Delete the incomplete file, which would keep a full disk full.
+        // Delete the incomplete file, which wastes space if the disk is full.
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') await rm(filePath, { force: true });
         throw error;
       }

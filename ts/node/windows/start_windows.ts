@@ -1,4 +1,6 @@
-/** Opens the password window or the main window at start, and decides what closing does. */
+/**
+ * Opens the password window or the main window at start, and decides what happens when the user closes it.
+ */
 import { setTimeout } from 'node:timers/promises';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../../runtime';
 import { Errors } from '../../util/describe_error';

@@ -6,8 +6,8 @@
 /** The tags of entries that refer to another list. */
 const [CAMERA, POSITION] = [34665, 34853];
 /**
- * Titles, people, programs and dates, XMP, IPTC, and Photoshop's notes. Its layers (37724) are a part of the
- * picture.
+ * The tags of metadata: titles, people, programs, dates, XMP, IPTC and data of image editors. Layers (37724)
+ * are not listed, because they are a part of the picture.
  */
 const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, POSITION];
 /** The camera. Raw pictures keep it, because programs need it to decode them. */

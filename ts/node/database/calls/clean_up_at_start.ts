@@ -76,8 +76,8 @@ export function cleanUpUnreadExpiredDaRMessages(nowMs = readLastNetworkTime()): 
 }
 
 /**
- * Deletions go by the network's time, since the computer's clock may be wrong. Returns 0 before the first
- * run, so that nothing counts as old.
+ * Returns the last known time of the network. It decides which data is old, since the computer's clock may be
+ * wrong. Returns 0 if the time was never known, so that nothing is deleted.
  */
 export function readLastNetworkTime(): number {
   const time = getItemById(LAST_NETWORK_TIME_ITEM)?.value;

@@ -26,7 +26,7 @@ import {
 const MAX_PUBKEYS_MEMBERS = 300;
 const MAX_LAST_MESSAGE_LENGTH = 300;
 
-/** Converts attributes to column values. Others are stored unchanged. */
+/** Functions that convert attributes to column values. All other attributes are stored unchanged. */
 const COLUMN_VALUES: Record<string, (value: unknown) => unknown> = {
   members: writeList,
   groupAdmins: writeList,

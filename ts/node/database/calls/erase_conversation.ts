@@ -2,8 +2,8 @@
  * Erases all messages of a conversation in the background. They are hidden at once, and what is left
  * when the application quits is erased after its next start.
  *
- * A mark in the table of messages stores the wish: every message of the conversation with a lower row
- * number is erased. New messages get higher numbers, because the mark is the last row to be removed.
+ * A special row in the table of messages, the mark, names the conversation. All its messages with lower row
+ * numbers are erased. New messages get higher numbers, because the mark itself is only removed at the end.
  */
 import { setTimeout } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
@@ -14,7 +14,7 @@ import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
 import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeMessagesWhere } from './remove_messages';
 
-/** Used instead of a conversation's id. */
+/** The mark has this text in place of a conversation's id. */
 const MARK = 'erased-conversation';
 
 const LISTED = 'rowid IN (SELECT value FROM json_each($rows))';

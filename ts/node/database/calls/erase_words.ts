@@ -1,6 +1,6 @@
 /**
- * Removing a message also takes its words out of the search index, which costs ten times as much as the
- * removal itself. For many messages the words are erased together afterwards.
+ * Erases the words of deleted messages from the search index. For a single message this takes ten times as
+ * long as the deletion itself. So if many messages are deleted, their words are erased together afterwards.
  */
 import type { Database } from 'better-sqlite3';
 import { analyzeQuery, MESSAGES_FTS_TABLE } from '../database_utility';

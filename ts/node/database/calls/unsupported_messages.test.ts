@@ -10,7 +10,7 @@ import {
   unsupportedMessageData as store,
 } from './unsupported_messages';
 
-/** The counted size of a row with one byte of data. */
+/** The size of a row with one byte of data, as it counts for the limit. */
 const ROW = 257;
 
 let database: TemplateDatabase;
