@@ -58,17 +58,22 @@ const press = async (...keys: string[]) => {
 const read = (code: string) => window.call('run', `return ${code}`);
 
 test.each([
-  ['Alt, then arrows', 'ltr', ['Alt', 'ArrowRight', 'ArrowRight', 'ArrowDown', 'Enter'], 'Larger'],
   [
-    'arrows follow the text from the right',
+    'Alt and arrow keys',
+    'ltr',
+    ['Alt', 'ArrowRight', 'ArrowRight', 'ArrowDown', 'Enter'],
+    'Larger',
+  ],
+  [
+    'reversed arrow keys in right-to-left pages',
     'rtl',
     ['Alt', 'ArrowLeft', 'ArrowLeft', 'Enter', 'Enter'],
     'Larger',
   ],
-  ['from menu to menu', 'ltr', ['Alt+e', 'ArrowLeft', 'ArrowUp', 'Enter'], 'Quit'],
-  ['by letters', 'ltr', ['Alt+f', 'q'], 'Quit'],
-  ['out again', 'ltr', ['Alt+f', 'Escape', 'Alt', 'Escape'], undefined],
-])('the menu bar works by keyboard: %s', async (_, direction, keys, label) => {
+  ['switching to another menu', 'ltr', ['Alt+e', 'ArrowLeft', 'ArrowUp', 'Enter'], 'Quit'],
+  ['first letters of items', 'ltr', ['Alt+f', 'q'], 'Quit'],
+  ['leaving the bar', 'ltr', ['Alt+f', 'Escape', 'Alt', 'Escape'], undefined],
+])('the keyboard controls the menu bar: %s', async (_, direction, keys, label) => {
   await window.call('run', `document.dir = args[0]`, direction);
   await press(...keys);
   await expect.poll(() => chosen).toEqual(label ? [label] : []);

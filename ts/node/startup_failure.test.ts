@@ -72,7 +72,7 @@ test.each([
     new TypeError('x is not a function'),
     'TypeError: x is not a function',
   ],
-])('names %s and does not offer to delete the data', async (_, error, cause) => {
+])('explains %s and does not offer to delete the data', async (_, error, cause) => {
   const [box, copied] = await showWithChoices([1, 1], error);
   expect(box).toBe('Database Error: Copy Error and Quit');
   expect(copied).toContain(`Database startup error:  ${cause}`);

@@ -40,7 +40,10 @@ export interface ConversationAttributes {
   /** The id of an account or group, a blinded id, or the server and room of a community. */
   id: string;
   type: ConversationTypeEnum;
-  /** The time of the last activity in milliseconds. If it is 0, the chat list only shows communities. */
+  /**
+   * The time of the last activity in milliseconds. The chat list hides conversations with 0, except
+   * communities.
+   */
   active_at?: number;
   /** of a legacy group */
   members?: string[];

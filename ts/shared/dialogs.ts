@@ -83,7 +83,7 @@ export interface ConversationSettingsModalState {
   standalonePage?: boolean;
 }
 
-/** The kinds of banners that ask the user for something. The values are stored in a setting. */
+/** The dialogs that ask for a donation. The values are stored in a setting. */
 export enum CTAVariant {
   DONATE_GENERIC = 100,
   DONATE_APPEAL = 101,

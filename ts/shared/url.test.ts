@@ -56,7 +56,7 @@ test('adds a profile key only once, and can remove it', () => {
   });
 });
 
-test('parseFileServerUrl refuses only URLs of the public community host', () => {
+test('parseFileServerUrl refuses URLs of the public community host, but not of similar hosts', () => {
   expect(parseFileServerUrl(FILE)?.href).toBe(FILE);
   deploy({ ...deployment, PUBLIC_COMMUNITY_HOST: '' });
   expect(parseFileServerUrl(FILE)?.href).toBe(FILE);

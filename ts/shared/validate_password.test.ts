@@ -16,6 +16,6 @@ test.each([
   ['tab\there', CHARACTERS],
   ["it's me", CHARACTERS],
   ['line end\n', CHARACTERS],
-])('%j', (password, error) => {
+])('checks the password %j', (password, error) => {
   expect(validatePassword(password)).toBe(error);
 });

@@ -60,7 +60,7 @@ test.each([
     { isApproved: false, priority: 0 },
   ],
   [{ profileUpdatedSeconds: 'soon' }, { profileUpdatedSeconds: 0 }],
-])('%j reads as %j', (stored, expected) => {
+])('reads the stored values %j as %j', (stored, expected) => {
   expect(formatRowOfConversation(stored, 'test', 0, false)).toMatchObject(expected);
 });
 

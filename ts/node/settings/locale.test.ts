@@ -16,7 +16,7 @@ test.each([
   ['en:de_DE', 'de_DE'],
   ['fr:en', 'fr'],
   ['de:fr_FR:en_GB', 'fr_FR:en_GB'],
-])('chooses from the list %s the entry %s', (list, expected) => {
+])('from the list of languages %s, chooses %s', (list, expected) => {
   expect(keepFullLocalePart(list)).toBe(expected);
 });
 
@@ -36,7 +36,7 @@ test.each([
   ['sr_RS', 'sr-SP'],
   ['sr_RS@latin', 'sr-CS'],
   ['constructor', 'en'],
-])('shows a system set to %s the texts of %s', async (appLocale, expected) => {
+])('for the system language %s, shows the texts of %s', async (appLocale, expected) => {
   expect(await loadLocalizedDictionary({ appLocale })).toEqual({ crowdinLocale: expected });
   expect(getCrowdinLocale()).toBe(expected);
 });

@@ -64,7 +64,7 @@ export function createUpdateCheck(parts: UpdateParts) {
     return true;
   }
 
-  /** Resolves to true if the user has declined a newer version, or if it was installed. */
+  /** Resolves to true if the user has declined a newer version, or has installed it and restarts now. */
   return async function checkForUpdates(options: CheckOptions): Promise<boolean> {
     if (isUpdating || isDeclined(options)) {
       log.info('[updater] checkForUpdates is returning early', { isUpdating, declinedVersion });
