@@ -15,7 +15,7 @@ export interface Transaction {
   data: string;
 }
 
-/** Throws if the transaction or its signature is invalid. */
+/** Decodes a signed transaction. Throws if it or its signature is invalid. */
 export function readTransaction(raw: string): Transaction {
   const bytes = Buffer.from(raw.slice(2), 'hex');
   const [fields, rest] = readList(bytes);

@@ -114,7 +114,7 @@ export const unrevokeSubaccount = defineMethod({
   },
 });
 
-/** The signature covers the bytes of the tokens, not their hex text. */
+/** Returns the text to sign. It contains the tokens as bytes, not as hexadecimal text. */
 function signTokens(method: string, timestamp: number, hexTokens: string[]): Uint8Array {
   return Buffer.concat([
     Buffer.from(`${method}${timestamp}`),

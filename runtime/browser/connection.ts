@@ -39,7 +39,10 @@ export class Session extends EventEmitter<ProtocolMapping.Events> {
     return this.connection.send(this, method, params[0]);
   }
 
-  /** Ignores failures, for commands that only fail if the target has closed. */
+  /**
+   * Sends a command without waiting for its result. Ignores errors, since it only fails if the target has
+   * closed.
+   */
   sendIfOpen<Method extends keyof Commands>(
     method: Method,
     ...params: Commands[Method]['paramsType']

@@ -76,7 +76,10 @@ export class HttpClient {
   }
 }
 
-/** Rejects when the signal aborts. The library itself only does so once it has a connection. */
+/**
+ * Waits for the response, but rejects when the signal aborts. The library itself does so only once it is
+ * connected.
+ */
 async function failOnAbort<Result>(asked: Promise<Result>, signal: AbortSignal): Promise<Result> {
   let stopListening = () => {};
   const aborted = new Promise<never>((_, reject) => {

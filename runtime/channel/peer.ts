@@ -15,7 +15,7 @@ type Handler = (...args: unknown[]) => unknown;
 export type PeerOptions = {
   codec: Codec;
   sendFrame: (frame: string) => void;
-  /** Returns undefined if there is no handler, so that the call is refused. */
+  /** Returns the handler of a call. If it returns undefined, the call is refused. */
   findHandler: (name: string) => Handler | undefined;
   findListeners: (name: string) => Iterable<Handler>;
   /** Reports failed listeners and invalid messages. */
@@ -57,7 +57,7 @@ export class Peer {
     this.send(['notice', name, args]);
   }
 
-  /** Never throws, since a script in a page could send anything. */
+  /** Handles a message from the other side. Never throws, since a script in a page could send anything. */
   receiveFrame(frame: string): void {
     try {
       this.pieces.receive(frame);
@@ -66,7 +66,7 @@ export class Peer {
     }
   }
 
-  /** Rejects open calls and drops later messages. */
+  /** Closes the channel: rejects open calls and ignores later messages. */
   close(reason: Error): void {
     this.end = reason;
     for (const { reject } of this.waiting.values()) reject(reason);

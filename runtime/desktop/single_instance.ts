@@ -17,7 +17,10 @@ export type SingleInstance = {
   release(): Promise<void>;
 };
 
-/** Resolves to null if another process owns the folder. Its `onSecondStart` is then called. */
+/**
+ * Takes ownership of the folder. If another process owns it, resolves to null, and its `onSecondStart` is
+ * called.
+ */
 export async function claimSingleInstance({
   folder,
   onSecondStart,
@@ -70,7 +73,10 @@ function listen(socket: string, onSecondStart: () => void): Promise<Server> {
   });
 }
 
-/** Returns false if the name exists already. Uses a link, because a rename would replace the other socket. */
+/**
+ * Gives our socket the shared name. Returns false if that exists already. Uses a link, since a rename would
+ * replace it.
+ */
 function takeName(own: string, shared: string): boolean {
   try {
     linkSync(own, shared);

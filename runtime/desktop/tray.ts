@@ -25,13 +25,19 @@ export type TrayOptions = {
 };
 
 export type Tray = {
-  /** Returns false if the desktop has no tray. Then don't hide the window: the user could not get it back. */
+  /**
+   * Returns true if the icon is shown. Otherwise don't hide the window, because the user could not get it
+   * back.
+   */
   isShown(): boolean;
   setItems(items: MenuItem[]): void;
   destroy(): void;
 };
 
-/** The icon appears as soon as the desktop has a tray. Returns null if there is no desktop to ask. */
+/**
+ * Creates a tray icon. It appears as soon as the desktop has a tray. Resolves to null if the desktop cannot
+ * be reached.
+ */
 export async function createTray(options: TrayOptions): Promise<Tray | null> {
   // Use a separate connection, because the desktop removes the icon when its connection closes.
   const bus = await Bus.open('session').catch(() => undefined);

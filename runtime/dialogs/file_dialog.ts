@@ -5,7 +5,7 @@ import { askPortal } from './file_portal';
 import { askTool, type FileQuestion } from './file_tool';
 import { askByOwnDialog } from './own_file_dialog';
 
-/** Resolves to null if the dialog was closed. */
+/** Asks where to save a file. Resolves to its path, or to null if the dialog was closed. */
 export async function showSaveDialog(
   options: { title: string; defaultPath: string },
   parent?: DialogParent,
@@ -17,7 +17,7 @@ export async function showSaveDialog(
   return file;
 }
 
-/** Resolves to an empty list if the dialog was closed. */
+/** Asks for files or folders. Resolves to their paths, or to an empty list if the dialog was closed. */
 export function showOpenDialog(
   options: { title: string; isFolder?: boolean; canChooseMany?: boolean },
   parent?: DialogParent,

@@ -39,7 +39,9 @@ function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQu
   return ['kdialog', start, ...many, '--getopenfilename', '.'];
 }
 
-/** Both programs print one path per line, and exit with 1 if the dialog was closed. */
+/**
+ * Runs a helper program and returns its output: one path per line. It exits with 1 if the dialog was closed.
+ */
 function run([program, ...args]: Command): Promise<string | undefined> {
   return new Promise(resolve => {
     const tool = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });

@@ -7,7 +7,10 @@ import { closeMenu } from './menu_popup';
 addStyles(layer, DIALOG_STYLES);
 ownHandlers.handle('runtime:show-dialog', showDialog);
 
-/** `html` was made by the runtime, which has escaped all text in it. */
+/**
+ * Shows a dialog and resolves to the user's answer. `html` comes from the runtime, which has escaped all
+ * text.
+ */
 function showDialog(html: string): Promise<DialogAnswer> {
   closeMenu();
   const dialog = document.createElement('dialog');

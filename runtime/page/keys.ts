@@ -27,8 +27,8 @@ export function addAccelerator(combination: string, action: () => void): () => v
 }
 
 /**
- * If a field calls `stopPropagation`, the menus still get the key afterwards. Only the page's own shortcuts
- * do not.
+ * Runs the application's accelerators even if a text field calls `stopPropagation`, which only hides the key
+ * from the page's own shortcuts.
  */
 function hearStoppedKey(event: KeyboardEvent): void {
   const stopPropagation = event.stopPropagation.bind(event);

@@ -36,7 +36,10 @@ export function showNotification({ title, body, icon, onClick }: NotificationOpt
   };
 }
 
-/** Resolves to undefined if the picture cannot be read, so that the notification shows without it. */
+/**
+ * Reads the pixels of a picture. If that fails, resolves to undefined, so that the notification is shown
+ * without it.
+ */
 async function readPicture(address: string | undefined): Promise<PageNotification['image']> {
   if (!address) return undefined;
   try {

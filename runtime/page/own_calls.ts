@@ -2,7 +2,7 @@ import type { Answer, Arguments, Name } from '../channel/contract';
 import type { OwnContract } from '../channel/own_contract';
 import { peer } from './connect';
 
-/** The runtime's own calls and notices, from the page to the main process. */
+/** Calls one of the runtime's own functions in the main process. */
 export function callRuntime<N extends Name<OwnContract['pageCalls']>>(
   name: N,
   ...args: Arguments<OwnContract['pageCalls'][N]>

@@ -9,7 +9,10 @@ export type Word = {
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
 
-/** Leaves out numbers and other parts that no dictionary contains. */
+/**
+ * Returns the words of a text with their positions. Leaves out numbers and other parts that no dictionary
+ * contains.
+ */
 export function listWords(text: string): { text: string; start: number }[] {
   return [...segmenter.segment(text)]
     .filter(({ segment }) => /^\p{L}[\p{L}\p{M}'’]*$/u.test(segment))

@@ -7,10 +7,10 @@ import { getMainProcess } from '../shared/main_process';
 export const attachmentFolder = {
   readFile: (relativePath: string): Promise<Uint8Array> =>
     getMainProcess().call('read-attachment', relativePath),
-  /** Rejects if the file exists. */
+  /** Writes a new file. Rejects if it exists. */
   writeFile: (relativePath: string, bytes: Uint8Array): Promise<void> =>
     getMainProcess().call('write-attachment', relativePath, bytes),
-  /** Does not reject if the file is already gone. */
+  /** Deletes a file. Does not reject if it is already gone. */
   deleteOnDisk: (relativePath: string): Promise<void> =>
     getMainProcess().call('delete-attachment', relativePath),
   hasFile: (relativePath: string): Promise<boolean> =>

@@ -6,14 +6,14 @@ import { channels } from './channels';
 import { cleanData } from './data_utils';
 
 export const messageChanges = {
-  /** Changes the passed object, so pass a copy. */
+  /** Saves a message and returns its id. Changes the passed object, so pass a copy. */
   async saveMessage(attributes: MessageAttributes): Promise<string> {
     const id = await channels.saveMessage(toRecord(attributes));
     ask().checkExpiringMessages();
     return id;
   },
 
-  /** Changes the passed objects, so pass copies. */
+  /** Saves messages. Changes the passed objects, so pass copies. */
   async saveMessages(attributes: MessageAttributes[]): Promise<void> {
     await channels.saveMessages(attributes.map(toRecord));
     if (attributes.length > 0) ask().checkExpiringMessages();

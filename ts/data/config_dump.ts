@@ -11,7 +11,7 @@ export const ConfigDumpData = {
     'getAllDumpsWithoutDataFor',
     'deleteDumpFor',
   ),
-  /** Replaces the state of the same owner and variant. */
+  /** Saves a state. Replaces the previous one of the same owner and variant. */
   async saveConfigDump(dump: ConfigDumpRow): Promise<void> {
     await channels.saveConfigDump(cleanData(dump));
   },

@@ -5,7 +5,7 @@ import { channels } from './channels';
 import { cleanData } from './data_utils';
 
 export const conversationData = {
-  /** Changes the passed object, so pass a copy. */
+  /** Saves a conversation. Changes the passed object, so pass a copy. */
   async saveConversation(attributes: ConversationAttributes): Promise<ConversationMemoryDetails> {
     const record = cleanData(attributes) as StoredConversation;
     // −Infinity means that the conversation was never active. The database cannot store it.
@@ -22,7 +22,7 @@ export const conversationData = {
     return records.filter(({ id }) => id && typeof id === 'string') as ConversationAttributes[];
   },
 
-  /** Also deletes its picture files. */
+  /** Deletes a conversation and the files of its pictures. */
   async removeConversation(id: string): Promise<void> {
     const record = await conversationData.getConversationById(id);
     if (!record) return;

@@ -101,7 +101,10 @@ export const Data = {
     return creationTimestampMs;
   },
 
-  /** Never replaces an existing key, because all attachment files would become unreadable. */
+  /**
+   * Creates the key for attachment files. Never replaces an existing one, or all files would become
+   * unreadable.
+   */
   async generateAttachmentKeyIfEmpty(): Promise<void> {
     const id = SettingsKey.localAttachmentEncryptionKey;
     if ((await getItemById(id))?.value) return;

@@ -24,7 +24,7 @@ let drain: Promise<void> | null = null;
 let finishDrain: (() => void) | null = null;
 let timeoutMs: number = DATABASE_UPDATE_TIMEOUT;
 
-/** Call it once, before the first storage operation. */
+/** Creates the functions in `channels`. Call it once, before the first storage operation. */
 export function initData(options: { timeoutMs?: number } = {}): void {
   jobs.clear();
   isShuttingDown = false;

@@ -18,7 +18,7 @@ let isReady = false;
 let waiting: Array<() => void> = [];
 
 /**
- * `get` returns the new value at once, before it is saved. If saving fails, the old value is restored and the
+ * Saves a setting. `get` returns the new value at once. If saving fails, the old value is restored and the
  * promise rejects.
  */
 async function put(key: string, value: unknown): Promise<void> {

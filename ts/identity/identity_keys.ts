@@ -25,7 +25,7 @@ export async function vessaGenerateKeyPair(seed: Uint8Array): Promise<IdentityKe
   };
 }
 
-/** The recovery words encode 16 bytes. The other half of the seed is zeros. */
+/** Derives the keys from the 16 bytes that the recovery words encode. The other half of the seed is zeros. */
 export function generateKeyPairFromHalfSeed(halfSeed: Uint8Array): Promise<IdentityKeyPair> {
   const seed = new Uint8Array(32);
   seed.set(halfSeed);

@@ -61,7 +61,7 @@ export async function generateMnemonic(): Promise<string> {
   return mnEncode(toHex(sodium.randombytes_buf(SEED_BYTES)));
 }
 
-/** `seed` is in hex. Its length must be a multiple of four bytes. */
+/** Encodes a seed as words. `seed` is in hex, and its length must be a multiple of four bytes. */
 export function mnEncode(seed: string, wordSet = DEFAULT_WORD_SET): string {
   const list = getWords(wordSet);
   const n = list.length;

@@ -45,7 +45,10 @@ function isUsFromCache(id: string | PubKey): boolean {
   return (id instanceof PubKey ? id.key : id) === getOurPubKeyStrFromCache();
 }
 
-/** Not cached, because another account may have been restored since the last call. */
+/**
+ * Reads our keys from the settings. Not cached, because another account may have been restored since the last
+ * call.
+ */
 async function getIdentityKeyPair(): Promise<IdentityKeyPair | undefined> {
   const stored = Storage.get<StoredIdentity>(SettingsKey.identityKey);
   return (
@@ -79,7 +82,7 @@ async function getUserEd25519Seed(): Promise<Uint8Array> {
   return privKeyBytes.slice(0, SEED_BYTES);
 }
 
-/** The profile that we send with messages. */
+/** Returns the profile that we send with messages. */
 async function getOurProfile(): Promise<OutgoingUserProfile> {
   const [name, updatedAtSeconds, profilePic] = await Promise.all([
     UserConfigWrapperActions.getName(),

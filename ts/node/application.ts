@@ -51,7 +51,7 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
   }
 }
 
-/** `scripts/build.mjs` keeps the files of a build as long as one of the processes listed there runs. */
+/** Marks this build as used. `scripts/build.mjs` does not delete it while this process runs. */
 function protectBuild(folder: string): void {
   try {
     writeFileSync(join(folder, 'users', String(process.pid)), '');

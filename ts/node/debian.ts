@@ -14,7 +14,10 @@ export function isDebianBased(root = ''): boolean {
   }
 }
 
-/** Also checks the path, because processes started by another AppImage inherit its variables. */
+/**
+ * Returns true if we run from an AppImage. Also checks the path, because child processes of another one
+ * inherit its variables.
+ */
 export function isRunningViaAppImage(): boolean {
   const { APPIMAGE, APPDIR } = process.env;
   return isLinux() && Boolean(APPIMAGE && APPDIR) && getAppRootPath().startsWith(`${APPDIR}/`);

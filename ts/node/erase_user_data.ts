@@ -17,8 +17,8 @@ const ENTRIES = [
 ] as const;
 
 /**
- * Used when deleting the account, and when the database cannot be opened. Tries every step before throwing
- * the first failure. Ignores missing files, so that it can be repeated.
+ * Deletes all files with user data, when the account is deleted or the database cannot be opened. Tries every
+ * step before it throws. Ignores missing files, so that it can be repeated.
  */
 export function eraseUserData(configDir: string): void {
   const failures: unknown[] = [];

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs';
 
-/** Returns null if the file does not exist or the file system does not store creation times. */
+/** Returns when the file was created, or null if it does not exist or the file system does not store that. */
 export function getFileCreationTimestampMs(filePath: string): number | null {
   if (!filePath || typeof filePath !== 'string') {
     console.warn(`Invalid file path provided ${filePath}`);

@@ -17,7 +17,10 @@ import type { AppRuntime } from './runtime';
 import { getUserDataPath } from './settings/user_data_path';
 import { createStatusFiles } from './status_files';
 
-/** Call it once before opening a window. Calls that need the database reject until it is open. */
+/**
+ * Registers all handlers. Call it once before opening a window. Calls for the database reject until it is
+ * open.
+ */
 export async function serveChannels(
   runtime: AppRuntime,
   logs: MainLogs,

@@ -16,7 +16,7 @@ export function createStatusFiles(userDataPath: string) {
       return file;
     },
 
-    /** Ignores a missing file. */
+    /** Deletes a photo. Ignores a missing file. */
     async remove(author: string, ts: number): Promise<void> {
       await rm(path.join(folder, nameFile(author, ts)), { force: true });
     },

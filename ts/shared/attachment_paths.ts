@@ -19,7 +19,7 @@ export function getAbsoluteAttachmentPath(relativePath = ''): string {
     : getAttachmentPath();
 }
 
-/** Returns null if the path is not below the attachments folder. */
+/** Returns the path below the attachments folder, or null if the file is somewhere else. */
 export function getRelativeAttachmentPath(absolutePath: string): string | null {
   const start = getAttachmentPath() + getSeparator();
   return absolutePath.startsWith(start) ? absolutePath.slice(start.length) : null;

@@ -55,7 +55,10 @@ export function extractLastPathSegment(url: URL): string | null {
   return url.pathname.split('/').filter(Boolean).at(-1) ?? null;
 }
 
-/** Returns null for invalid URLs and for those of the public community server, which is no file server. */
+/**
+ * Parses the URL of a file. Returns null if it is invalid or on the public community server, which is no file
+ * server.
+ */
 export function parseFileServerUrl(text?: string | null): URL | null {
   if (!text || !URL.canParse(text)) return null;
   const url = new URL(text);

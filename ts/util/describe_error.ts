@@ -10,7 +10,9 @@ function describe(error: unknown): string {
   return hasMember(error, 'message') ? toPlainText(error.message) : toPlainText(error);
 }
 
-/** Only one level, because the cause of a cause would repeat most of the stack. */
+/**
+ * Describes the cause of an error. Leaves out the cause of the cause, which would repeat most of the stack.
+ */
 function describeCause(error: unknown): string {
   return hasMember(error, 'cause') ? `\nCaused by: ${toPlainText(error.cause)}` : '';
 }
@@ -22,7 +24,10 @@ function hasMember<Name extends string>(
   return typeof value === 'object' && value !== null && name in value;
 }
 
-/** Never throws, unlike `String(value)`, for example for objects without a prototype. */
+/**
+ * Converts any value to a text. Unlike `String(value)`, it never throws, for example for objects without a
+ * prototype.
+ */
 export function toPlainText(value: unknown): string {
   try {
     return String(value);

@@ -8,7 +8,7 @@ interface World {
 
 const world = globalThis as World;
 
-/** Returns undefined for an empty variable, too. */
+/** Returns an environment variable, or undefined if it is missing or empty. */
 export function readEnvironment(name: string): string | undefined {
   return (world.process?.env ?? world.startRecord?.env)?.[name] || undefined;
 }

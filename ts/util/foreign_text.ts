@@ -12,12 +12,12 @@ const MOST_EMOJI_BYTES = 64;
 
 export const removeDirectionChanges = (text: string) => text.replace(DIRECTION_CHANGES, '');
 
-/** Cuts to at most `mostUnits` UTF-16 units. Returns an empty text for values of other types. */
+/** Cuts a text to at most `mostUnits` UTF-16 units. Returns an empty text for values of other types. */
 export function cleanForeignText(text: unknown, mostUnits: number): string {
   return typeof text === 'string' ? cutBetweenCharacters(text, mostUnits) : '';
 }
 
-/** Cuts to the length that our own names may have. Returns an empty text for an invisible name. */
+/** Cleans a name and cuts it to the maximum length of names. Returns an empty text for an invisible name. */
 export function cleanForeignName(name: unknown): string {
   if (typeof name !== 'string') return '';
   const visible = trimWhitespace(removeDirectionChanges(name));

@@ -11,7 +11,10 @@ export class JobQueue {
     return this.addWithId(uuidV4(), job);
   }
 
-  /** Ignores `job` if another one with the same id is waiting or running, and returns that one's result. */
+  /**
+   * Adds a job. If one with the same id is already waiting or running, ignores the new one and returns its
+   * result.
+   */
   addWithId<T>(id: string, job: Job<T>): Promise<T> {
     const known = this.jobs.get(id);
     if (known) return known as Promise<T>;

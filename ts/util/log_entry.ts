@@ -52,7 +52,7 @@ export function isLogEntry(value: unknown): value is LogLine {
   );
 }
 
-/** The order of the members is part of the file format. */
+/** Creates a line for the log files. The order of the properties is part of the file format. */
 export function toLogLine(level: number, msg: string, now = new Date()): LogLine {
   return { level, time: now.toISOString(), msg };
 }

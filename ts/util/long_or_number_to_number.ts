@@ -3,7 +3,7 @@ import Long from 'long';
 /** The type of 64-bit fields in decoded messages. */
 export type LongOrNumber = Long | number;
 
-/** Throws if the value is too large for an exact number. */
+/** Converts a 64-bit integer to a number. Throws if it is too large for an exact result. */
 export function longOrNumberToNumber(value: LongOrNumber | string): number {
   if (typeof value === 'number' && !Number.isFinite(value)) return 0;
   const long = Long.fromValue(value);

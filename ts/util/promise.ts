@@ -58,7 +58,9 @@ export function hasAlreadyOneAtaTimeMatching(name: string): boolean {
   return running.has(name);
 }
 
-/** Rejects after `timeoutMs`. Later results and rejections of `promise` are ignored. */
+/**
+ * Returns the result of `promise`, but rejects after `timeoutMs`. Later results and rejections are ignored.
+ */
 export function timeout<T>(promise: Promise<T>, timeoutMs: number): Promise<T> {
   return raceAgainstTime(promise, timeoutMs, () => new TaskTimedOutError());
 }

@@ -5,7 +5,9 @@ import { concat } from '../../zuvodizu/crypto/bytes';
 /** The library after it has loaded. */
 export type LibSodiumWrappers = typeof Sodium;
 
-/** `serverPublicKey` has 64 hexadecimal digits. */
+/**
+ * Returns the factor for blinding keys on a community server. `serverPublicKey` has 64 hexadecimal digits.
+ */
 export function generateBlindingFactor(
   serverPublicKey: string,
   sodium: LibSodiumWrappers,
@@ -23,7 +25,7 @@ export function combineKeys(
   return sodium.crypto_scalarmult_ed25519_noclamp(scalar, point);
 }
 
-/** `secretKey` is an Ed25519 secret key of 64 bytes. */
+/** Converts an Ed25519 secret key of 64 bytes to a scalar. */
 export function generatePrivateKeyScalar(
   secretKey: Uint8Array,
   sodium: LibSodiumWrappers,
@@ -31,7 +33,7 @@ export function generatePrivateKeyScalar(
   return sodium.crypto_sign_ed25519_sk_to_curve25519(secretKey);
 }
 
-/** Both sides compute the same key if both pass the sender's id before the recipient's. */
+/** Returns the key for messages between two blinded ids. Both sides get the same one. */
 export function sharedBlindedEncryptionKey(
   ourSecretKey: Uint8Array,
   otherBlindedPublicKey: Uint8Array,

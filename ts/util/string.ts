@@ -61,7 +61,7 @@ export function trimWhitespace(text: string): string {
   return text.slice(start, end);
 }
 
-/** Cuts to at most `maxLength` UTF-16 units without splitting a character such as an emoji. */
+/** Cuts a text to at most `maxLength` UTF-16 units without splitting a character such as an emoji. */
 export function cutBetweenCharacters(text: string, maxLength: number): string {
   if (text.length <= maxLength) return text;
   let cut = '';
@@ -83,7 +83,9 @@ export function cutAfterCharacters(text: string, most: number): string {
   return text;
 }
 
-/** Created on use, because the first segmenter takes a while to load. */
+/**
+ * Splits a text into visible characters. Creates the segmenter on use, because the first one loads slowly.
+ */
 const splitIntoCharacters = (text: string) => new Intl.Segmenter().segment(text);
 
 function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {

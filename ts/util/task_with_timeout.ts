@@ -5,7 +5,8 @@ import { raceAgainstTime } from './promise';
 const DEFAULT_TIMEOUT = 3 * DURATION.MINUTES;
 
 /**
- * Rejects if the task takes too long, so that it does not block a queue for ever. The task itself goes on.
+ * Returns a function that runs the task, but rejects if it takes too long, so that it never blocks a queue.
+ * The task itself continues.
  */
 export function createTaskWithTimeout<T>(
   task: () => T | Promise<T>,

@@ -137,7 +137,10 @@ export class WorkerInterface {
     }
   }
 
-  /** Rejects the caller's promise but keeps the job, because its reply may still arrive. */
+  /**
+   * Called after the time-out. Rejects the caller's promise, but keeps the job, because its reply may still
+   * arrive.
+   */
   private giveUp(jobId: number): void {
     const job = this.jobs.get(jobId);
     if (job) {

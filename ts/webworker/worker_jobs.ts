@@ -29,7 +29,7 @@ interface JobRunner {
   givesAwayResults?: boolean;
 }
 
-/** Call it while the worker's module loads, because earlier messages are lost. */
+/** Starts to answer jobs. Call it while the worker's module loads, because earlier messages are lost. */
 export function answerJobs(
   line: JobLine,
   { run, describeError = getStack, givesAwayResults = false }: JobRunner,

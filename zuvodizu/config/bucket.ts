@@ -114,7 +114,10 @@ export class Bucket {
     return { isNew, replaced: isNew ? others : [] };
   }
 
-  /** The push of `version` was stored as `hash`. `replaced` are the holders at the time of the push. */
+  /**
+   * Call it when the push of `version` was stored as `hash`. `replaced` are the holders at the time of the
+   * push.
+   */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
     this.holders = [hash, ...this.holders.filter(old => old !== hash && !replaced.includes(old))];
     if (this.version === version && this.needsPush) {

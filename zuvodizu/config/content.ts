@@ -59,7 +59,7 @@ export class Content {
     return this.records.size;
   }
 
-  /** The length of the result of `pack`, without packing. */
+  /** Returns the length of the result of `pack` without computing that result. */
   get packedSize(): number {
     if (this.size === null) {
       this.size = 0;

@@ -39,7 +39,7 @@ export class Pushes {
     return { seqno: this.seqno, hashes: replaced };
   }
 
-  /** Returns false for an unknown push, for example from before a restart. */
+  /** Marks a push as stored. Returns false if it is unknown, for example from before a restart. */
   confirm({ seqno, hashes }: ConfigConfirm, now: number): boolean {
     const push = this.pending.get(seqno);
     if (!push) return false;

@@ -82,7 +82,7 @@ export function isSameRecord(a: ConfigRecord, b: ConfigRecord): boolean {
   );
 }
 
-/** Replaces or adds fields. */
+/** Returns the record with some fields replaced or added. */
 export function withFields(record: ConfigRecord, written: readonly Field[]): ConfigRecord {
   const kept = record.fields.filter(
     field => !written.some(({ number }) => number === field.number),

@@ -99,13 +99,13 @@ export class Reader {
     return this.bytes(this.source.length - this.offset);
   }
 
-  /** Call it after the last value. Throws if there are more bytes. */
+  /** Checks that everything was read. Throws if there are more bytes. */
   end(): void {
     if (!this.isAtEnd) throw new Error('malformed data: goes on after its end');
   }
 }
 
-/** Always returns a copy, unlike `slice`, which returns a view of Node's buffers. */
+/** Returns a copy. Don't use `slice` for that: for buffers of Node.js it only returns a view. */
 export function copyBytes(bytes: Uint8Array): Uint8Array {
   return new Uint8Array(bytes);
 }

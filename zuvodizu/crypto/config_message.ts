@@ -5,12 +5,12 @@ import { box, derive, openBox, pad, unpad } from './keys';
 
 const PADDING_STEP = 1024;
 
-/** `secret` is an account's seed or a group's key, `kind` the name of the object. */
+/** Encrypts the content. `secret` is an account's seed or a group's key, `kind` the name of the object. */
 export function sealConfig(secret: Uint8Array, kind: string, content: Uint8Array): Uint8Array {
   return concat(FORMAT, box(configKey(secret, kind), pad(content, PADDING_STEP)));
 }
 
-/** Returns null if the message was not encrypted with this secret for this kind. */
+/** Decrypts a message. Returns null if it was not encrypted with this secret for this kind. */
 export function openConfig(
   secret: Uint8Array,
   kind: string,

@@ -48,8 +48,8 @@ export function openerFromMany(
 }
 
 /**
- * Returns null for an invalid key, as in a made-up id. Such a recipient is left out, and the others get
- * theirs.
+ * Returns the shared secret, or null if the recipient's key is invalid. That recipient then gets no message,
+ * but the others do.
  */
 function shareOrNull(secretKey: Uint8Array, publicKey: Uint8Array): Uint8Array | null {
   try {

@@ -58,7 +58,9 @@ export const MultiEncryptWrapperNode = {
     return encryptEach(items, item => padPost(item.plaintext));
   },
 
-  /** `recipientPubkey` is the blinded id, `communityPubkey` the server's key in hex. */
+  /**
+   * Encrypts direct messages. `recipientPubkey` is a blinded id, `communityPubkey` the server's key in hex.
+   */
   encryptForCommunityInbox(
     items: (Outgoing & { recipientPubkey: string; communityPubkey: string })[],
   ) {
@@ -72,7 +74,9 @@ export const MultiEncryptWrapperNode = {
     );
   },
 
-  /** `ed25519PrivateKeyHex` is our 32-byte seed. Unreadable messages are left out of the result. */
+  /**
+   * Decrypts one-to-one messages. `ed25519PrivateKeyHex` is our 32-byte seed. Leaves out unreadable messages.
+   */
   decryptFor1o1(items: Incoming[], { ed25519PrivateKeyHex }: { ed25519PrivateKeyHex: string }) {
     const { secretKey } = keyPairOfSeed(fromHex(ed25519PrivateKeyHex));
     return decryptEach(items, accountOpener(secretKey));
@@ -151,8 +155,8 @@ function decryptEach(items: Incoming[], open: (envelope: Uint8Array) => Letter) 
 }
 
 /**
- * Skips unreadable items. Anybody can store invalid data in a swarm or a room, which must not hide other
- * messages.
+ * Reads each item and skips those for which `read` throws. Anybody can store invalid data in a swarm or a
+ * room, which must not hide other messages.
  */
 function keepReadable<T, R>(items: T[], read: (item: T) => R): R[] {
   return items.flatMap(item => {

@@ -119,7 +119,7 @@ export class GroupKeys {
     this.lastPushed = [];
   }
 
-  /** Call it after each poll. Keys that the poll has not returned are stored again. */
+  /** Call it after each poll. It makes the next push contain the keys that the poll has not returned. */
   noteArrivals(): void {
     for (const key of this.known.filter(({ isUnderway }) => isUnderway)) {
       key.isUnderway = false;

@@ -181,8 +181,8 @@ export class MetaGroupWrapperNode {
   }
 
   /**
-   * Throws while the group has no key. A removal with a lower generation is outdated. If this returned 0
-   * instead, an outdated one would remove people who have just been invited again.
+   * Returns the generation of the current key. Removals with a lower one are outdated. Throws if there is no
+   * key. With 0 instead, an outdated removal would remove people who have just been invited again.
    */
   keyGetCurrentGen(): number {
     return requireKey(this.state.keys.current).generation;
@@ -196,7 +196,10 @@ export class MetaGroupWrapperNode {
     this.state.loadAdminKey(secretKey);
   }
 
-  /** Returns an empty message if the other members have no key yet. */
+  /**
+   * Returns a message with the keys of earlier messages for these members. It is empty if there are no keys
+   * yet.
+   */
   generateSupplementKeys(ids: Id[]): Uint8Array {
     const readers = ids.map(id => keyOfId(id, '05'));
     return this.state.keys.makeSupplement(this.state.requireAdmin(), readers);

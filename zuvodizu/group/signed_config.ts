@@ -21,7 +21,7 @@ export function sealSigned(
   return sealConfig(key, kind, concat(content, sign(groupSecretKey, LABEL, kind, content)));
 }
 
-/** Returns null if no key opens the message, and a result without `content` if no admin has signed it. */
+/** Decrypts a message. Returns null if no key decrypts it, and no `content` if no admin has signed it. */
 export function openSigned(
   groupPublicKey: Uint8Array,
   keys: GroupKey[],

@@ -73,7 +73,7 @@ export abstract class AccountObject {
     this.config.confirmPushed(confirm);
   }
 
-  /** Call it if the swarm has lost or deleted the messages of this object. */
+  /** Makes the next pushes upload everything again. Call it if the swarm has lost or deleted the messages. */
   pushAllAgain(): void {
     this.config.pushAllAgain();
   }
@@ -102,7 +102,10 @@ export abstract class AccountObject {
   }
 }
 
-/** Throws if the dump is unreadable. With an empty object instead, the caller would delete all records. */
+/**
+ * Checks a dump and returns its content. Throws if it is unreadable. An empty object would make the caller
+ * delete everything.
+ */
 function readDump(dump: Uint8Array, kind: string): Uint8Array {
   const reader = new Reader(dump);
   const version = reader.byte();

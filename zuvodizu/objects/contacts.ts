@@ -75,8 +75,8 @@ export class ContactsConfigWrapperNode extends AccountObject {
   }
 
   /**
-   * Throws only for an invalid id. Otherwise the contact would be missing here, and the caller would delete
-   * it later.
+   * Saves a contact. Throws only if the id is invalid. If other values could throw, the contact would be
+   * missing here, and the caller would delete it later.
    */
   set(contact: ContactInput): void {
     const key = contactKey(contact.id);
@@ -143,7 +143,10 @@ function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInpu
   return mode > 0 || timer.length > 0 ? concat(Uint8Array.of(mode), timer) : NO_BYTES;
 }
 
-/** Accepts a profile only if it is newer than the stored one, unless that has no time. */
+/**
+ * Returns the change of a contact's profile. There is none unless the profile is newer or the stored one has
+ * no time.
+ */
 function editDetails(stored: ConfigRecord | null, contact: ContactInput): Edit[] {
   const time = contact.profileUpdatedSeconds || 0;
   const storedTime = readDetails(valueIn(stored, DETAILS)).profileUpdatedSeconds;

@@ -113,7 +113,7 @@ export class GroupMembersConfig {
     this.sending.delete(key);
   }
 
-  /** Ignores a profile that is not newer than the stored one. */
+  /** Sets a member's profile if it is newer than the stored one. */
   setProfileDetails(id: Id, profile: MemberProfile): void {
     const key = this.keyOfKnown(id);
     const stored = valueIn(this.config.get(key), DETAILS);

@@ -120,7 +120,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     return this.entriesOf(GROUP_LETTER).map(([key, record]) => toGroup(key, record));
   }
 
-  /** Returns null if the group does not exist and only a priority is given, which does not create it. */
+  /** Saves a group. If only a priority is given, does not create a missing group and returns null. */
   setGroup(group: UserGroupInput): UserGroup | null {
     const key = groupKey(group.pubkeyHex);
     const stored = this.config.get(key);

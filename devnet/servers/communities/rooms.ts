@@ -77,7 +77,7 @@ export function openRooms(database: Database, host: string) {
     list: () =>
       all<Room>('select token, name, description, image_id from rooms where host = ?', host),
 
-    /** Returns false if the room exists already. */
+    /** Creates a room. Returns false if it exists already. */
     add: (token: string, name: string, description: string): boolean =>
       run('insert or ignore into rooms values (?, ?, ?, ?, null)', host, token, name, description)
         .changes > 0,
@@ -151,7 +151,10 @@ export function openRooms(database: Database, host: string) {
         user,
       ),
 
-    /** Also returns posts with changed reactions if the path contains `t=r`. */
+    /**
+     * Returns the posts that have changed since `seqno`. If the path contains `t=r`, also those with changed
+     * reactions.
+     */
     changesSince(room: string, seqno: number, user: string, path: string): object[] {
       const posts = all<Post>(
         `select ${postColumns} from posts where host = ? and room = ? and seqno > ?
@@ -165,7 +168,9 @@ export function openRooms(database: Database, host: string) {
       return [...withReactions(posts, user), ...changes.filter(({ id }) => !known.has(id))];
     },
 
-    /** Keeps the row, so that clients learn of the deletion at their next poll. */
+    /**
+     * Deletes the content of a post. Keeps its row, so that clients learn of the deletion at their next poll.
+     */
     deletePost(room: string, id: number) {
       run(
         `update posts set deleted = 1, data = null, signature = null, seqno = ${nextSeqno}

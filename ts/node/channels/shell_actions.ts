@@ -4,6 +4,6 @@ export interface ShellActions {
   showWindow(): Promise<void>;
   closeAbout(): Promise<void>;
   restart(): Promise<void>;
-  /** Resolves to null after opening the database, otherwise to an error text for the user. */
+  /** Opens the database with a password. Resolves to null, or to an error text for the user. */
   logIn(passPhrase: string): Promise<string | null>;
 }

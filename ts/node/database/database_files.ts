@@ -51,7 +51,7 @@ export function makeDatabaseFile(filePath: string, make: (unfinishedPath: string
   }
 }
 
-/** Keeps a second link to a damaged file, so that it survives when the original is replaced. */
+/** Keeps a copy of a damaged file under another name. Uses a link, which needs no space. */
 export function keepDamagedFile(filePath: string): void {
   const keptPath = `${filePath}${DAMAGED_SUFFIX}${Date.now()}`;
   linkSync(filePath, keptPath);

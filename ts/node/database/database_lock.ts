@@ -35,7 +35,10 @@ export type DatabaseLock = ReturnType<typeof createDatabaseLock>;
 export function createDatabaseLock({ config, database, open }: LockParts) {
   let lastChange: Promise<unknown> = Promise.resolve();
 
-  /** Resolves to false if a password is needed. Rejects if the database cannot be opened. */
+  /**
+   * Opens the database with the stored key. Resolves to false if it needs a password. Rejects if opening
+   * fails.
+   */
   async function openWithStoredKey(): Promise<boolean> {
     const key = getDefaultSQLKey(config);
     const isUnsure = config.get('isPasswordChanging') === true;
@@ -50,7 +53,7 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     return true;
   }
 
-  /** Resolves to null after opening the database, otherwise to an error text for the user. */
+  /** Opens the database with a password. Resolves to null, or to an error text for the user. */
   async function openWithPassword(phrase: string): Promise<string | null> {
     try {
       await open(phrase, true);
@@ -108,7 +111,9 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     return config.get('dbHasPassword') === true || database.getPasswordHash() !== null;
   }
 
-  /** Without a stored hash, which is deleted with the account's data, tries the key itself. */
+  /**
+   * Checks a password. If its hash was deleted with the account's data, tries to open the database with it.
+   */
   async function isRight(phrase: string | null): Promise<boolean> {
     if (!phrase) return false;
     const hash = database.getPasswordHash();
@@ -119,7 +124,7 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     openWithStoredKey,
     openWithPassword,
 
-    /** One change at a time. Without a new pass phrase the password is removed. */
+    /** Changes the password, or removes it if `phrase` is null. Waits for running changes first. */
     changePassword(phrase: string | null, oldPhrase: string | null): Promise<PasswordAnswer> {
       const answer = lastChange
         .then(() => change(phrase, oldPhrase))
@@ -131,7 +136,10 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
       return answer;
     },
 
-    /** Resolves to null if the password is right or none is set, otherwise to an error text for the user. */
+    /**
+     * Checks a password. Resolves to null if it is right or none is set, otherwise to an error text for the
+     * user.
+     */
     async checkPassword(phrase: string): Promise<string | null> {
       const isAccepted = async () => !isLocked() || isRight(phrase);
       return (await isAccepted().catch(() => false)) ? null : tr('passwordIncorrect');

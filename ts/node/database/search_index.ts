@@ -76,7 +76,7 @@ export function setSecureDelete(db: Database, isOn: boolean): void {
     VALUES ('secure-delete', ${isOn ? 1 : 0})`);
 }
 
-/** Returns false if there is no index, or an old one that does not erase deleted words. */
+/** Returns true if there is a search index that erases deleted words. Old ones do not. */
 export function hasSecureSearchIndex(db: Database): boolean {
   const table = `${MESSAGES_FTS_TABLE}_config`;
   const columns = db.pragma(`table_info(${table})`) as unknown[];

@@ -11,7 +11,7 @@ function isFetchLogIpcData(data: unknown): data is FetchLogIpcData {
   return Array.isArray((data as Partial<FetchLogIpcData> | null)?.logEntries);
 }
 
-/** `additionalData` contains information on the main window. It follows after an empty line. */
+/** Formats log lines as text. `additionalData` describes the main window and follows after an empty line. */
 export function getLogFromData(
   data: unknown,
   additionalData: unknown,

@@ -47,7 +47,7 @@ export class LogFile {
     }
   }
 
-  /** Call it after deleting the file. The next line creates it again. */
+  /** Closes the file. Call it after deleting the file, so that the next line creates a new one. */
   close(): void {
     if (this.file !== null) {
       closeSync(this.file);

@@ -57,7 +57,7 @@ function stopPrintingOnErrors(): void {
   }
 }
 
-/** Call it before opening a window, because the clean-up rewrites the log files. */
+/** Cleans up the log files and starts to write them. Call it before opening a window. */
 export function initializeMainProcessLogger(userDataPath: string): MainLogs {
   if (mainFile) throw new Error('Already called initialize!');
   const folder = join(userDataPath, 'logs');

@@ -1,4 +1,4 @@
 import { config } from 'dotenv';
 
-/** Does not replace variables that are already set. */
+/** Loads environment variables from the file `.env`. Does not replace variables that are already set. */
 config({ quiet: true });

@@ -16,7 +16,7 @@ export interface JsonStore<Values extends object> {
   set<Key extends keyof Values>(key: Key, value: Values[Key] | undefined): void;
   /** Writes several values at once: all of them or none. */
   update(changes: Partial<Values>): void;
-  /** Ignores a missing file. */
+  /** Deletes the file and the cached values. Ignores a missing file. */
   remove(): void;
 }
 

@@ -12,7 +12,10 @@ export interface UpdateParts {
   downloadRelease(release: Release): Promise<string>;
   installRelease(file: string): Promise<void>;
   restart(): Promise<void>;
-  /** Resolves to false for "later", and to undefined if there is no window. */
+  /**
+   * Asks whether to download a version. Resolves to false for "later", and to undefined if there is no
+   * window.
+   */
   offerDownload(version: string): Promise<boolean | undefined>;
   offerRestart(): Promise<boolean | undefined>;
   showFailure(): Promise<void>;

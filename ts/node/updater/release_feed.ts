@@ -15,7 +15,7 @@ const FeedEntry = z.object({
 
 export type Release = Omit<z.infer<typeof FeedEntry>, 'signature'>;
 
-/** Throws unless the entry is signed by `releaseKey`, an Ed25519 key in hex. */
+/** Returns the release in a feed entry. Throws unless it is signed by `releaseKey`, an Ed25519 key in hex. */
 export function readFeedEntry(entry: unknown, releaseKey: string): Release {
   const { signature, ...release } = FeedEntry.parse(entry);
   const key = createPublicKey({

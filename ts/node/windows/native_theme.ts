@@ -13,7 +13,7 @@ const SETTINGS = {
 const COLOR_SCHEME = ['org.freedesktop.appearance', 'color-scheme'] as const;
 const DARK = 1;
 
-/** Resolves to false if the desktop does not answer. */
+/** Resolves to true if the desktop uses dark colours, and to false if it does not answer. */
 export async function prefersDarkColors(): Promise<boolean> {
   try {
     const bus = await getSessionBus();

@@ -37,7 +37,7 @@ export async function showPasswordWindow(isReady: unknown): Promise<void> {
   await moveIntoView(window, bounds, {});
 }
 
-/** Resolves to false if there is no password window. */
+/** Brings the password window to the front. Resolves to false if there is none. */
 export async function focusPasswordWindow(): Promise<boolean> {
   await passwordWindow?.show();
   return passwordWindow !== undefined;

@@ -74,7 +74,10 @@ function showTrayIcon(): void {
   createTrayIcon({ getMainWindow, quit: () => void quit() });
 }
 
-/** Resolves to false if a password is needed. Never resolves if the application has to quit. */
+/**
+ * Opens the database. Resolves to false if it needs a password. Never resolves if the application has to
+ * quit.
+ */
 async function openDatabase({
   databaseLock,
   showStartupFailure,

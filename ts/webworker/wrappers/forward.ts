@@ -50,7 +50,7 @@ export function forward<Type extends keyof Targets, Name extends MethodName<Targ
   );
 }
 
-/** The first argument is the group's id, which selects its object. */
+/** Like `forward`, for the methods of groups. Their first argument is the id of the group. */
 export function forwardToGroup<Name extends MethodName<MetaGroupWrapperNode>>(
   ...names: Name[]
 ): Forwarded<MetaGroupWrapperNode, Name, [groupPk: GroupPubkeyType]> {

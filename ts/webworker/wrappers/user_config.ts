@@ -42,7 +42,7 @@ export const UserConfigWrapperActions = {
   ...createUserBaseActionsFor('UserConfig', fullRefreshCachedUserConfig),
   ...getters,
   setName: withRefresh(setters.setName),
-  /** Cuts the name to the maximum length. The cached configuration contains the result. */
+  /** Sets our name, cut to the maximum length. The cached configuration contains the result. */
   setNameTruncated: withRefresh(setters.setNameTruncated),
   /** Sets the profile of a restored account before its first merge. Values of other devices replace these. */
   restore: withRefresh(setters.restore),

@@ -8,7 +8,7 @@ import type { UserWrapperType } from '../wrapper_types';
 
 /** The functions that all configuration objects of our account have. */
 export const UserGenericWrapperActions = {
-  /** `ed25519Key` is our secret key of 64 bytes. Rejects if the object exists. */
+  /** Creates the object. `ed25519Key` is our secret key of 64 bytes. Rejects if the object exists. */
   init: (type: UserWrapperType, ed25519Key: Uint8Array, dump: Uint8Array | null) =>
     callZuvOdizuWorker<void>([type, 'init', ed25519Key, dump]),
   free: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'free']),
@@ -27,12 +27,12 @@ export const UserGenericWrapperActions = {
   pushAllAgain: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'pushAllAgain']),
   needsDump: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsDump']),
   dump: (type: UserWrapperType) => callZuvOdizuWorker<Uint8Array>([type, 'dump']),
-  /** Like `dump`, but `needsDump` stays as it is. */
+  /** Returns a dump like `dump`, but does not change the result of `needsDump`. */
   makeDump: (type: UserWrapperType) => callZuvOdizuWorker<Uint8Array>([type, 'makeDump']),
   activeHashes: (type: UserWrapperType) => callZuvOdizuWorker<string[]>([type, 'activeHashes']),
 };
 
-/** `init` and `merge` wait for `onChange`. */
+/** Returns these functions for one of the objects. `onChange` is called after `init` and `merge`. */
 export function createUserBaseActionsFor(type: UserWrapperType, onChange?: () => Promise<void>) {
   const generic = UserGenericWrapperActions;
   return {

@@ -63,7 +63,7 @@ const NEEDED_ATTRIBUTES = [
   'blocksTolvanMsgReqsTimestamp',
 ];
 
-/** Replaces the whole row. Missing attributes get the column's default. */
+/** Saves a conversation. Replaces its whole row, so missing attributes get the column's default. */
 export function saveConversation(conversation: StoredConversation): ConversationMemoryDetails {
   const attributes = Object.entries(assertValidConversationAttributes({ ...conversation }));
   const values = Object.fromEntries(

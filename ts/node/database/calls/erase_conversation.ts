@@ -42,7 +42,9 @@ export function removeAllMessagesInConversation(conversationId: string): void {
   void continueErasing();
 }
 
-/** The condition of all queries that show or count the messages of `$conversationId`. */
+/**
+ * Returns the SQL condition for messages of `$conversationId` that are not being erased. All queries need it.
+ */
 export function inConversation(conversationId: string, db = assertGlobalInstance()): string {
   const markRow = findMarks(db).get(conversationId);
   if (markRow === undefined) return 'conversationId = $conversationId';
@@ -80,7 +82,7 @@ export async function continueErasing(): Promise<void> {
   }
 }
 
-/** Returns false if there is nothing left to erase. */
+/** Erases some messages or files. Returns false if there is nothing left to erase. */
 async function eraseSomeMore(): Promise<boolean> {
   const db = assertGlobalInstance();
   const [mark] = findMarks(db);

@@ -37,7 +37,7 @@ export function getIdentityKeyById(id: string, instance?: Database | null): Stor
   return getById<StoredItem>(IDENTITY_KEYS_TABLE, id, instance);
 }
 
-/** Returns null without an account, or if the keys cannot be read. */
+/** Returns our keys, or null if there is no account or they cannot be read. */
 export function getIdentityKeys(db: Database): OurIdentityKeys | null {
   try {
     const query = `SELECT json FROM ${ITEMS_TABLE} WHERE id = $id`;

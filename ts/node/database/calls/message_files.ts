@@ -42,7 +42,9 @@ export async function deleteMessageFiles(userDataPath: string, files: string[]):
 
 export const getUserDataPath = (db: Database) => path.resolve(db.name, '../..');
 
-/** `avatar` is a path or, in older rows, a record with a path. */
+/**
+ * Returns the file of a conversation's picture. `avatar` is a path or, in older rows, a record with a path.
+ */
 export function getExternalFilesForConversation(avatar: unknown): string[] {
   if (typeof avatar === 'string') return [avatar];
   const path = (avatar as { path?: unknown } | null | undefined)?.path;

@@ -37,7 +37,10 @@ export function searchMessages(
     .map(({ json }) => ({ ...jsonToObject<StoredMessage>(json), snippet: null }));
 }
 
-/** `query` is an expression in the index's query language. The caller must escape its words. */
+/**
+ * Returns excerpts with the found words marked. `query` is an expression of the search index with escaped
+ * words.
+ */
 export function generateSnippetsForMessages(
   query: string,
   messageIds: string[],

@@ -29,7 +29,9 @@ export function printDbStats(): void {
   for (const table of TABLES) log.info(`${table} entries count: ${getEntriesCountInTable(table)}`);
 }
 
-/** Returns 0 for tables that do not exist yet, because the engine creates some on first use. */
+/**
+ * Returns the number of rows, or 0 if the table does not exist, because the engine creates some on first use.
+ */
 function getEntriesCountInTable(table: string): number {
   if (table === MESSAGES_FTS_TABLE) {
     throw new Error('Not counting messages_fts table, as it is virtual and slow');

@@ -4,7 +4,7 @@ import { log } from '../../../util/logger';
 import { getIdentityKeys, getItemById, type OurIdentityKeys } from '../calls/items';
 import { CONVERSATIONS_TABLE } from '../table_names';
 
-/** If set, steps log the contacts that they pass to the configuration library. */
+/** If true, migrations log the contacts that they pass to the configuration library. */
 export const hasDebugEnvVariable = Boolean(readEnvironment('VESSA_DEBUG'));
 
 /** A row of the conversations table at the time of these migrations. */
@@ -39,7 +39,7 @@ export function checkTargetMigration(version: number, targetVersion: number): vo
   }
 }
 
-/** Returns null if there is no account. */
+/** Returns our keys and our conversation, or null if there is no account. */
 export function getLoggedInUserConvoDuringMigration(db: Database): LoggedInUser | null {
   const ourKeys = getIdentityKeys(db);
   if (!ourKeys?.publicKeyHex || !ourKeys.privateEd25519) return null;

@@ -25,8 +25,8 @@ const PAGE_BYTES = 4096;
 const CACHE_KIB = 64_000;
 
 /**
- * Returns null if the key does not open the file in the current or an older format. Throws all other errors,
- * so that a full disk is not taken for a wrong password.
+ * Opens the database and converts older file formats. Returns null if the key is wrong. Throws all other
+ * errors, so that a full disk is not taken for a wrong password.
  */
 export function openAndMigrateDatabase(filePath: string, key: string): Database.Database | null {
   try {

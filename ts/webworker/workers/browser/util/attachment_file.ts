@@ -6,7 +6,7 @@ import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../../../../../zuvodizu/crypto/bytes';
 import { log } from '../../../../util/logger';
 
-/** Returns null if encryption fails, for example because of a key of the wrong length. */
+/** Encrypts a file. Returns null if that fails, for example because the key has the wrong length. */
 export function encryptAttachmentBufferNode(key: Uint8Array, content: Uint8Array) {
   try {
     const { state, header } = sodium.crypto_secretstream_xchacha20poly1305_init_push(key);
@@ -23,7 +23,7 @@ export function encryptAttachmentBufferNode(key: Uint8Array, content: Uint8Array
   }
 }
 
-/** Returns an empty array if the file cannot be decrypted, so that screens show a placeholder. */
+/** Decrypts a file. Returns an empty array if that fails, so that screens show a placeholder. */
 export function decryptAttachmentBufferNode(key: Uint8Array, file: Uint8Array): Uint8Array {
   try {
     const headerBytes = sodium.crypto_secretstream_xchacha20poly1305_HEADERBYTES;

@@ -20,7 +20,9 @@ export interface SealedLayer {
   ephemeralKey: Bytes;
 }
 
-/** `recipientKey` is an X25519 key in hex. Returns null if encryption fails. */
+/**
+ * Encrypts a layer for a node or server. `recipientKey` is its X25519 key in hex. Returns null if that fails.
+ */
 export async function encryptForPubkey(
   recipientKey: string,
   payload: Bytes,
@@ -38,7 +40,7 @@ export async function encryptForPubkey(
   }
 }
 
-/** Both are X25519 keys. Sender and recipient get the same result. */
+/** Derives the key for a layer from two X25519 keys. Sender and recipient get the same result. */
 export function deriveSymmetricKey(publicKey: Uint8Array, secretKey: Uint8Array): Bytes {
   assertBytes(publicKey);
   assertBytes(secretKey);

@@ -51,7 +51,7 @@ async function makeMainAvatar(
   return converted && converted.size <= bytes.length ? converted : input;
 }
 
-/** Resolves to null if the conversion takes too long. */
+/** Converts a GIF to WebP. Resolves to null if that takes too long. */
 async function convertGif(gif: Sharp): Promise<PictureFile | null> {
   try {
     return await encodeWebp(gif.timeout({ seconds: defaultTimeoutProcessingSeconds }));

@@ -26,7 +26,7 @@ sharp.unblock({ operation: READABLE_FORMATS.map(name => `VipsForeignLoad${name}`
 // No picture is decoded twice, so a cache is useless.
 sharp.cache(false);
 
-/** Resolves to null if the bytes are no picture. */
+/** Reads the format and size of a picture. Resolves to null if the bytes are no picture. */
 export function readMetadata(bytes: Uint8Array): Promise<ImageMetadataDetails | null> {
   return readMetadataOrThrow(bytes).catch(() => null);
 }
