@@ -27,9 +27,12 @@ export interface SitePage {
 export interface WebSite {
   /** such as "https://127.0.0.1:4000" */
   origin: string;
-  /** By path. */
+  /** The pages by path. */
   pages: Map<string, SitePage>;
-  /** In PEM format. A main process trusts it if `NODE_EXTRA_CA_CERTS` names a file with it. */
+  /**
+   * The site's certificate in PEM format. A main process trusts it if `NODE_EXTRA_CA_CERTS` names a file with
+   * it.
+   */
   certificate: string;
   stop: () => Promise<void>;
 }

@@ -169,7 +169,10 @@ function keepLastOutput(output: Readable): () => string {
 
 function withTimeLimit<Result>(promise: Promise<Result>, limitMs: number): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('No answer in time')), limitMs);
+    const timer = setTimeout(
+      () => reject(new Error('The browser did not answer in time')),
+      limitMs,
+    );
     promise.then(resolve, reject).finally(() => clearTimeout(timer));
   });
 }

@@ -51,7 +51,10 @@ export function shutdown(): Promise<void> {
   return drain;
 }
 
-/** For requests about files. They are neither refused during shutdown nor waited for. */
+/**
+ * Sends a request about files. Unlike database operations, these also work during shutdown, which does not
+ * wait for them.
+ */
 export function callChannel(name: NamedChannel): Promise<void> {
   const makeError = () => new Error(`callChannel call to ${name} timed out`);
   return raceAgainstTime(getMainProcess().call(name), timeoutMs, makeError);

@@ -40,7 +40,7 @@ export const SettingsKey = {
   unsupportedMessageBannerOtherDeviceTriggeredAtMs:
     'unsupportedMessageBannerOtherDeviceTriggeredAtMs',
   unsupportedMessageBannerDismissedAtMs: 'unsupportedMessageBannerDismissedAtMs',
-  /** Only the main process writes it. */
+  /** True if the database was closed properly. Only the main process changes it. */
   lastShutdownWasGraceful: 'lastShutdownWasGraceful',
 
   hasSyncedInitialConfigurationItem: 'hasSyncedInitialConfigurationItem',

@@ -11,7 +11,7 @@ const HOURS = 60 * MINUTES;
 const DAYS = 24 * HOURS;
 const WEEKS = 7 * DAYS;
 
-/** In milliseconds. */
+/** Units of time in milliseconds. */
 export const DURATION = { SECONDS, MINUTES, HOURS, DAYS, WEEKS };
 
 export const DURATION_SECONDS = {
@@ -22,7 +22,7 @@ export const DURATION_SECONDS = {
   WEEKS: WEEKS / 1000,
 };
 
-/** In bytes. */
+/** Units of file sizes in bytes. */
 export const FILESIZE = { KB: 1024, MB: 1024 ** 2, GB: 1024 ** 3 };
 
 /** How long service nodes keep what we store there, in milliseconds. */
@@ -46,10 +46,10 @@ export const SWARM_POLLING_TIMEOUT = {
   },
 };
 
-/** As in `URL.protocol`. */
+/** Protocols in the form of `URL.protocol`. */
 export const PROTOCOLS = { HTTP: 'http:', HTTPS: 'https:' };
 
-/** In percent. */
+/** The limits of the zoom in percent, and the key of its setting. */
 export const ZOOM_FACTOR = {
   SETTING: 'zoom-factor-setting',
   STEP: 10,

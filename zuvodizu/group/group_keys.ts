@@ -55,7 +55,7 @@ export class GroupKeys {
     }
   }
 
-  /** From now on, opens all messages with keys, as only admins can. */
+  /** Call it when we have become an admin. From then on, `merge` can decrypt all messages with keys. */
   readAsAdmin(group: GroupIdentity): void {
     this.open = keysOpener(group);
   }

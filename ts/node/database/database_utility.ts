@@ -33,7 +33,7 @@ export function toSqliteBoolean(value: unknown): 0 | 1 {
   return value ? 1 : 0;
 }
 
-/** In development, throws if a value is undefined. */
+/** Checks the values for a row. Throws if one is undefined, but only in development. */
 export function devAssertValidSQLPayload(table: string, payload: Record<string, unknown>): void {
   if (!isDevProd()) return;
   const unset = Object.keys(payload).filter(key => payload[key] === undefined);
