@@ -4,7 +4,7 @@ import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { type ClaimedLine, claimLine, finishSignUp } from '../ts/network/account_service/sign_up';
 import { rememberZeltoAccount } from '../ts/network/account_service/stored_sign_in';
 
-/** Returns the new Zeltoline. */
+/** Registers the account with this username. Returns the number of its new Zeltoline. */
 async function openAccount(username: string, password: string): Promise<string> {
   const former = { privateKey: getCurrentRecoveryPhrase() } as ClaimedLine;
   const claimed = await claimLine(username, former);

@@ -1,6 +1,6 @@
 /**
- * The type of an application's contract between main process and pages. All properties except the last map
- * names to function types, whose parameters and results are sent.
+ * Lists all calls and notices between an application's main process and its pages. Each property except
+ * `startRecord` maps their names to function types, which define the parameters and results.
  */
 export type Contract = {
   /** Calls that pages make and the main process answers. */

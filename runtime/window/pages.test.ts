@@ -85,7 +85,7 @@ test('a page cannot read local files', async () => {
   await expect(read).rejects.toBeInstanceOf(TypeError);
 });
 
-test('pages can still call each other', async () => {
+test('a page can open WebRTC connections, which calls need', async () => {
   const answer = await window.call(
     'run',
     `const caller = new RTCPeerConnection(), callee = new RTCPeerConnection();

@@ -73,7 +73,7 @@ test('zooming keeps the measures of scripts and styles equal, and survives a rel
   await window.zoom.set(1);
 });
 
-test('a window shows its title and colour while it waits for the start record', async () => {
+test('a window shows its title and colour while the application prepares the data for its page', async () => {
   let giveRecord: (record: unknown) => void = () => {};
   const startRecord = new Promise(resolve => {
     giveRecord = resolve;

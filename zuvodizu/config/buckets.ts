@@ -42,7 +42,7 @@ export class Buckets {
     return this.list.slice(index * width, (index + 1) * width);
   }
 
-  /** Returns the records for one bucket from a message that contains a whole range. */
+  /** Returns those records of a message that belong to `bucket`. The message may cover several buckets. */
   part(said: Content, { bits }: Range, bucket: Bucket): Content {
     return bits === this.bits ? said : said.filter(key => this.of(key) === bucket);
   }

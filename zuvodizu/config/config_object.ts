@@ -192,7 +192,8 @@ export class ConfigObject {
   push(): ConfigPush {
     const needing = this.needsPush() ? this.buckets.all.filter(bucket => bucket.needsPush) : [];
     const pushed = needing.slice(0, MAX_BUCKETS_IN_PUSH);
-    // Without a network, pushes are tried every few seconds. Only the first one of a bucket needs a dump.
+    // Only the first push of a bucket changes the dump. Retries do not, so that being offline does not cause
+    // a new dump every few seconds.
     this.isChanged ||= pushed.some(bucket => !bucket.isShared);
     return {
       ...this.pushes.begin(pushed),

@@ -147,8 +147,8 @@ class Device {
     if (this.world.now - this.lastPoll > DAY) {
       this.poll();
     }
-    // After the whole group was offline for long, only admins can store the keys again that the swarm has
-    // lost.
+    // If all devices are offline for long, the swarm loses the group's keys. Only admins can store them
+    // again, so messages of other members may be unreadable then.
     const canBeRead = this.isAdmin || this.world.now < START + LONG_GAP;
     if (this.group.keyGetAll().length > 0 && canBeRead) {
       this.world.usedKeys.set(this.group.keyGetEncryptionKeyHex(), this.world.now);

@@ -257,7 +257,7 @@ test('records a call once as missed if it was ringing when the application ended
   expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
 });
 
-test('does not show the end of a call that never reached the other side, only the error', async () => {
+test('shows only an error, and no goodbye, if a call never reached the other side', async () => {
   const end = new Promise(resolve => {
     const stop = listen('callChanged', news => {
       if (news.change !== 'endCall') return;

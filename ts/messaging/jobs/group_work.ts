@@ -50,7 +50,7 @@ export interface GroupWorkFinishers {
 
 let finishers: GroupWorkFinishers | undefined;
 
-/** Injects the functions that finish actions. They use this file, so importing them would be circular. */
+/** Injects the functions that finish interrupted actions on groups. Importing them would be circular. */
 export function setGroupWorkFinishers(all: GroupWorkFinishers): void {
   finishers = all;
 }

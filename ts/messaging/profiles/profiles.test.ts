@@ -71,7 +71,7 @@ test('applies only newer profiles, and downloads each picture once', async () =>
   expect(forGroup).toThrow(': expected a group v2 conversations or a community');
 });
 
-test('the first name that a member sends replaces the one that an admin has given them', async () => {
+test('the profile that a member sends always replaces the name that an admin has entered', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
   const profilePicture = { url: null, key: null };
   const member = { name: 'Pastor John', profilePicture, profileUpdatedSeconds: 3_800_000_000 };

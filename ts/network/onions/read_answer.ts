@@ -34,7 +34,7 @@ export interface SnodeReply {
 }
 
 export interface ServerReply {
-  /** Decrypted. Contains the server's own status. */
+  /** The server's decrypted answer, including its HTTP status. */
   bodyBinary: Bytes;
 }
 

@@ -140,7 +140,7 @@ const ACCEPTED: Partial<Record<Checked, RegExp>> = {
   searchMessages: /ORDER BY/,
   // Sorts only the messages of one millisecond.
   getMessagesBySentAt: /ORDER BY/,
-  // Sorts one row for each author.
+  // Sorts only the authors, not all their messages.
   getPubkeysInPublicConversation: /ORDER BY/,
 };
 

@@ -21,7 +21,10 @@ const AT_ONCE = 5_000;
 const PORTION = 50;
 
 const timeline = {
-  /** Adds messages, one a minute up to two minutes ago. Every third one is ours. Returns their ids. */
+  /**
+   * Adds messages, one minute apart. The last one is two minutes old, and every third one is ours. Returns
+   * their ids.
+   */
   async fill(
     conversationId: string,
     count: number,
