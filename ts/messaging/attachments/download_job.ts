@@ -15,7 +15,7 @@ import { processNewAttachment } from './new_attachment';
 
 /** The pauses after the first and second time that the file itself was invalid. The third time is final. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
-/** After other failures, the pause is as long as the file has already waited, within these limits. */
+/** After other failures, the pause is the time since the file was queued, within these limits. */
 const SHORTEST_DELAY = 5 * DURATION.SECONDS;
 const LONGEST_DELAY = 30 * DURATION.MINUTES;
 

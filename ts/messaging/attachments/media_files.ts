@@ -7,7 +7,7 @@ import { raceAgainstTime } from '../../util/promise';
 import { MIME } from './content_types';
 import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
 
-/** Some files never load, but report no error either. */
+/** Gives up after this time, since some files never load and report no error. */
 const MEDIA_PATIENCE = 10 * DURATION.SECONDS;
 
 interface Media {

@@ -178,7 +178,9 @@ function follow(call: Call): void {
   }
 }
 
-/** Looks up the other side's nodes early, so that the first signal does not wait for it. */
+/**
+ * Looks up the nodes that store the other side's messages, so that the first signal need not wait for that.
+ */
 function findNodesOf(peer: string): void {
   SnodePool.getSwarmFor(peer).catch(error => {
     log.info('[dudizuz calls] could not look up the nodes of the other side:', error);

@@ -60,8 +60,8 @@ export async function addMissedCall(call: Call): Promise<void> {
   // It may be recorded long after it rang: the computer slept, or the application was closed.
   const missedAt = Math.min(now, theirTime + LONGEST_RINGING);
   const message = await addSingleIncomingMessage(convo, {
-    // `removeMissedCall` finds a call by this id. One that was declined here stays, whatever other devices
-    // do.
+    // `removeMissedCall` finds the entry by this id. A call that was declined here gets another id, so that
+    // its entry stays.
     id: choice === 'declined' ? undefined : uuidOf(id),
     callNotificationType: 'missed-call',
     callMedia: mediaOf(call),

@@ -1,4 +1,7 @@
-/** Which calls ring, and which are recorded as missed, once and with one unread mark. */
+/**
+ * Tests which calls ring and which are recorded as missed. Each missed call has one entry and one unread
+ * mark.
+ */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';

@@ -57,7 +57,7 @@ test('loads every intact group, even if others are damaged or lost', async () =>
   const polled = getSwarmPollingInstance().getTrackedGroups();
   expect(polled.map(({ pubkey }) => pubkey.key)).toEqual([lost]);
 
-  // Until our configuration has merged the swarm's messages, the group may be missing only in ours.
+  // Before the first merge, the group may be missing only in this device's copy of our configuration.
   expect(await isSaved(unlisted)).toBe(true);
   const { data: stored } = await UserGroupsWrapperActions.push();
   await UserGroupsWrapperActions.merge(stored.map((part, i) => ({ data: part, hash: `${i}` })));

@@ -98,7 +98,7 @@ async function merge(
   const [needsPush, needsDump] = await Promise.all([actions.needsPush(), actions.needsDump()]);
   log.debug(`${type}: needsPush:${needsPush} needsDump:${needsDump} merged:${merged.length}`);
   await logDumpForDebugging(`after merge of ${type}`, actions.makeDump);
-  // Limit the times: with one in the future from a lying node, we would ignore new messages.
+  // Limit the times: if a malicious node sent one in the future, we would ignore new messages.
   const now = NetworkTime.now();
   return max(
     items

@@ -1,7 +1,8 @@
 /**
  * A conversation is saved at once, our configuration a moment later. If the application ends or the worker
- * crashes in between, a change is only in the database, and the next merge would undo it. So it is written to
- * the configuration again, which ignores it for values that came from a merge.
+ * crashes in between, a change is only in the database, and the next merge would undo it. So this file writes
+ * the conversations to the configuration again. The configuration keeps its own value where a merge has
+ * changed it.
  */
 import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { SettingsKey } from '../../data/settings_key';
@@ -23,7 +24,7 @@ import { VessaUtilUserGroups } from './mirrors/user_groups';
 
 const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
-/** Writes all such changes to our configuration. Call it before the first merge. */
+/** Writes the changes that are missing there to our configuration. Call it before the first merge. */
 export async function writeMissedEdits(): Promise<void> {
   const convos = new Map(
     ConvoHub.use()

@@ -526,9 +526,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /**
-   * Stores whether a member of a community accepts message requests. `timestamp` is when they switched them
-   * off, or
-   * 0 if they accept them.
+   * Stores whether a member of a community accepts message requests. `timestamp` is the time when they
+   * switched requests off. It is 0 if they accept them.
    */
   async updateBlocksTolvanMsgReqsTimestamp(timestamp: number, shouldCommit = true): Promise<void> {
     const known = this.get('blocksTolvanMsgReqsTimestamp') ?? 0;

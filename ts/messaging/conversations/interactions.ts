@@ -64,8 +64,8 @@ export async function saveConversationInteractionErrorAsMessage({
 }
 
 /**
- * Marks actions as failed that the end of the last run has interrupted, except for groups that are still
- * being left. Call it once when the page starts.
+ * Marks the interrupted actions of the last run as failed, except for groups that are still being left. Call
+ * it once when the page starts.
  */
 export async function failBrokenOffInteractions(idsBeingLeft: ReadonlySet<string>): Promise<void> {
   const brokenOff = ConvoHub.use()

@@ -74,7 +74,10 @@ function makePreview(message: MessageModel): Preview {
   };
 }
 
-/** Returns true if only the end of a long text differs, since the database stores only its beginning. */
+/**
+ * Returns true if the new text only continues the current one. The database stores only the beginning of long
+ * previews.
+ */
 function hasOnlyGrown(
   { text, ...preview }: Preview,
   { text: currentText, ...current }: Preview,

@@ -70,7 +70,7 @@ export async function mergeChat(
   tell('chatMerged', { from: member.id, to: account.id });
   // hides the old chat from lists and searches
   member.setActiveAt(0);
-  // messages that were stored while the screens still showed the old chat
+  // also move messages that were stored while the screens still showed the old chat
   await member.queueJob(() => moveMessages(member.id, account.id));
   await deleteBlindedContact(member.id);
   flushUIRefresh();

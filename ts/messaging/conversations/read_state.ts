@@ -24,8 +24,8 @@ import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 
 /**
- * The newest date of each conversation up to which messages will be marked as read. Later calls with an older
- * date don't change it.
+ * For each conversation, the date up to which messages will be marked as read. Later calls with an older date
+ * don't change it.
  */
 const newestDates = new WeakMap<ConversationModel, number>();
 
@@ -98,7 +98,7 @@ async function markConversationReadBouncy(
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);
-  // after reading on another device, the configuration contains the new state of this mark
+  // if another device has read the messages, our configuration already has the new value of this mark
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {

@@ -71,7 +71,7 @@ export async function updateExpireTimer(
     if (change.shouldCommitConvo ?? true) await convo.commit();
     return false;
   }
-  // just before the first message with the new timer
+  // place the notice just before the first message with the new timer
   const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
   const notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
   const activeAt = convo.getActiveAt();

@@ -19,8 +19,8 @@ let isStarted = false;
 let pausedUntil = 0;
 
 /**
- * Finds out when the next message expires, and sets the timer. Call it after saving messages or jumps of the
- * clock.
+ * Finds out when the next message expires, and sets the timer. Call it after messages were saved or the clock
+ * has jumped.
  */
 export const updateExpiringMessagesCheck = throttle(() => {
   checkExpiringMessages();

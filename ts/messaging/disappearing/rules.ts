@@ -56,8 +56,8 @@ export function changeToDisappearingConversationMode(
 }
 
 /**
- * Returns the timer for a notice that we send. It is there under two names, one for the sent message and one
- * for the stored notice.
+ * Returns the timer for a notice that we send. The result contains it under two names: one for the sent
+ * message and one for the stored notice.
  */
 export function getExpireDetailsForOutgoingMessage(conversation: ConversationWithSetting) {
   const expireTimer = conversation.getExpireTimer() ?? 0;

@@ -153,7 +153,7 @@ test('takes the deletion time back if clearing a group for everyone fails', asyn
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('ignores that a member has joined or left if they were invited or promoted after that', async () => {
+test('ignores an old message that a member has joined or left if they were invited or promoted since', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>

@@ -7,7 +7,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { GroupInvite } from '../jobs/group_invite';
 
-/** Adds a job for each member. The group gets a notice once the new admin has been sent the group's key. */
+/** Adds a job for each member, which sends them the group's key. After that, the group gets a notice. */
 export async function promoteUsersInGroup({
   groupPk,
   toPromote,

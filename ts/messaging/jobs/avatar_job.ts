@@ -45,7 +45,7 @@ export interface RemoteAvatar {
   profileKey: string;
 }
 
-/** Returns undefined if the URL or the key is missing. */
+/** Returns the URL and the key of the conversation's picture, or undefined if one of them is missing. */
 export function readRemoteAvatar(convo: ConversationModel | undefined): RemoteAvatar | undefined {
   const avatarPointer = convo?.getAvatarPointer();
   const profileKey = convo?.getProfileKeyHex();

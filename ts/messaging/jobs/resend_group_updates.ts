@@ -1,4 +1,4 @@
-/** Sends notices about changes of a group again that could not be sent. */
+/** Sends notices about changes of a group again if they could not be sent before. */
 import { PellamService } from '../../../protos';
 import { getSodiumRenderer } from '../../identity';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';

@@ -1,6 +1,9 @@
 import { DURATION } from '../../util/constants';
 
-/** Keeps a minimum time between pushes, so that several changes are pushed together. */
+/**
+ * Returns how long the next push has to wait. Pushes keep a minimum distance, so that several changes are
+ * pushed together.
+ */
 export function getDelayOfNextRun(
   lastRunAt: number | undefined,
   { spacing, usualDelay }: { spacing: number; usualDelay: number },

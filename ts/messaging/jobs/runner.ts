@@ -14,7 +14,7 @@ import { type JobRecord, type PersistedJob, RunJobResult } from './job';
 const MAX_WORKER_COUNT = 4;
 const PLANNING_INTERVAL = DURATION.SECONDS;
 
-/** By the `jobType` of the stored records. */
+/** The class of each type of job. The keys are the `jobType` of the stored records. */
 export type JobClasses = Record<string, new (record: never) => PersistedJob>;
 
 type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';

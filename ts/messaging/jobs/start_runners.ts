@@ -13,7 +13,7 @@ import { type JobClasses, runners } from './runner';
 import { StatusSendJob } from './status_send';
 import { UserSync } from './user_sync';
 
-/** By the `jobType` of the stored records. Jobs of other types are dropped. */
+/** The class of each type of job. Stored jobs of other types are dropped. */
 const JOB_CLASSES: JobClasses = {
   UserSyncJobType: UserSync.UserSyncJob,
   GroupSyncJobType: GroupSync.GroupSyncJob,

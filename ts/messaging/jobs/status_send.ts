@@ -19,7 +19,7 @@ export interface StatusMarker {
   body: string;
   /** The time of the message. All attempts use the same one. */
   ts: number;
-  /** The message is useless this long after `ts`. */
+  /** How long after `ts` the message may still be sent. */
   lifeMs: number;
 }
 

@@ -1,6 +1,6 @@
 import { DURATION } from '../../../util/constants';
 
-/** How long an offer may be delayed. */
+/** How long signals are kept while the offer of their call is missing. */
 const KEPT_FOR = 5 * DURATION.MINUTES;
 /** Limits the memory that strangers can fill. */
 const MOST_KEPT = 50;

@@ -18,7 +18,7 @@ export interface MediaEvents extends ConnectionEvents {
 
 /** A relay answers within a second, or probably never. */
 const LONGEST_WAIT_FOR_RELAY = 8 * DURATION.SECONDS;
-/** Further relays answer soon after the first, or late. */
+/** Relays that answer within this time are sent to the other side in one update. */
 const UPDATE_DELAY = 200;
 /** Short breaks often end without a restart. */
 const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;

@@ -36,7 +36,7 @@ export interface ConnectionEvents {
   updates(blobs: Uint8Array[]): void;
 }
 
-/** No relay answered. Those of the last resort may. */
+/** Thrown if no relay answered. The slower relays over TCP and TLS may still answer. */
 export class NoRelayError extends Error {
   override name = 'NoRelayError';
 }

@@ -12,7 +12,7 @@ import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilitie
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
 export interface ListedRoom {
-  /** The room's token. */
+  /** The room's short name in URLs. */
   id: string;
   name: string;
   /** The file id of its picture. */

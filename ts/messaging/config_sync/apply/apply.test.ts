@@ -134,7 +134,7 @@ test('a contact that was deleted and added again keeps its settings when the oth
   expect(again.getNotificationsFor()).toBe('disabled');
 });
 
-test('writes read states and settings to the configuration that the last run could not save there', async () => {
+test('writes read states and settings to the configuration if the last run could not save them there', async () => {
   const friend = await addFriend(8);
   const readAt = Date.now();
   friend.setActiveAt(readAt);

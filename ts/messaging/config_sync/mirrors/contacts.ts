@@ -10,9 +10,12 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { cachedContacts } from './cached_contacts';
 
-/** When each contact and its chat were last deleted, for deletions that this device has applied. */
+/** The deletions that this device has applied: when each contact and its chat were last deleted. */
 let followedDeletions = new Map<string, ContactTimes>();
-/** Stores the deletions from before a merge until the merged changes are applied. */
+/**
+ * Contains a copy of `followedDeletions` from before a merge. It is removed once the merged changes are
+ * applied.
+ */
 const FOLLOWED_BEFORE_MERGE_ITEM = 'followedDeletionsBeforeMerge';
 
 export const VessaUtilContact = {

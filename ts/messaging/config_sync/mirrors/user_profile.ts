@@ -1,6 +1,6 @@
 import { getOurPubKeyStrFromStorage } from '../../../data/storage';
 
 export const VessaUtilUserProfile = {
-  /** False until we have an account. */
+  /** Returns true for our own account id. Returns false for every id until we have an account. */
   isUserProfileToStoreInWrapper: (id: string) => id === getOurPubKeyStrFromStorage(),
 };

@@ -49,7 +49,7 @@ async function handleZuvOdizuKickedMessage({
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
   // If our key is newer than the removal, we were usually invited again since. But an admin who was promoted
-  // during the removal can read new keys too, although the list of members lacks them.
+  // during the removal can read new keys too, although this admin is missing in the list of members.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

@@ -4,7 +4,10 @@
  */
 import type { PostMark } from '../../../../shared/community_records';
 
-/** More than the number of posts that arrive before a post is sent again. */
+/**
+ * The number of latest posts that are compared with new ones. A repetition normally arrives before that many
+ * others.
+ */
 const REMEMBERED = 50;
 
 /**

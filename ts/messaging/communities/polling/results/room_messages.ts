@@ -87,7 +87,8 @@ export async function handleMessagesResponseV4(
 }
 
 /**
- * Returns the number of the newest change, or of the one before the first post that must be fetched again.
+ * Returns the number of the last change that need not be fetched again. This is the newest change, unless a
+ * post could not be stored.
  */
 function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   const getChange = ({ seqno }: PolledRow) => seqno ?? 0;
