@@ -1,4 +1,4 @@
-/** Converts records for the database, which supports neither booleans nor 64-bit objects. */
+/** Converts records for the database, which supports neither booleans nor `Long` objects. */
 import { log } from '../util/logger';
 
 type Members = Record<string, unknown>;

@@ -49,7 +49,10 @@ async function updateToStorageSchemaVersion1(storage: Settings): Promise<void> {
   await moveFromWebStorage(storage);
 }
 
-/** Can run again after a later step has failed, without undoing the first run. */
+/**
+ * Moves the theme to its current setting. If a later step fails, this runs again and must not change the
+ * result of the first run.
+ */
 async function moveTheme({ get, put, remove }: Settings): Promise<void> {
   const oldTheme = get(OLD_THEME_ITEM);
   if (typeof oldTheme === 'string' && oldTheme !== '') {

@@ -96,7 +96,10 @@ function hasNoRoute(error: unknown): boolean {
   );
 }
 
-/** Returns true if the host may be switched off, or may have only an IPv6 address, which we can't reach. */
+/**
+ * Returns true if the error may be caused by the host and not by our connection. The host may be switched
+ * off, or may have only an IPv6 address, which we can't reach.
+ */
 function canBeHostsFault(error: unknown, destination: FetchDestination): boolean {
   if (globalThis.navigator?.onLine === false) return false;
   const { code } = (error ?? {}) as { code?: unknown };

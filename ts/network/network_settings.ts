@@ -12,7 +12,7 @@ export const DudizUZ: Readonly<Deployment> = new Proxy({} as Deployment, {
   },
 });
 
-/** Host names of servers that get special treatment, in the form of `URL.hostname`. */
+/** Host names of our servers in lower case, like `URL.hostname`. */
 export const SERVER_HOSTS = {
   get DEFAULT_FILE_SERVER() {
     return DudizUZ.FILE_SERVER_HOST.toLowerCase();

@@ -61,7 +61,7 @@ export function getCommunityInfoFromDBValues({
 interface LegacyGroupValues {
   id: string;
   priority?: number | null;
-  /** A list of ids, or the same list as JSON text. So is `groupAdmins`. */
+  /** A list of ids, or the same list as JSON text. `groupAdmins` has the same format. */
   members: string | string[];
   groupAdmins: string | string[];
   displayNameInProfile?: string;

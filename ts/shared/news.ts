@@ -159,7 +159,10 @@ export function tell<Name extends NewsName>(
   }
 }
 
-/** Adds a listener. Returns a function that removes it. During an event, both take effect after it. */
+/**
+ * Adds a listener. Returns a function that removes it. Adding or removing one during an event only takes
+ * effect at the next event.
+ */
 export function listen<Name extends NewsName>(name: Name, listener: Listener<Name>): () => void {
   listeners.set(name, [...(listeners.get(name) ?? []), listener]);
   return () => {

@@ -8,7 +8,10 @@ const SHORTEST_JUMP = 2 * DURATION.SECONDS;
 export class WallClock {
   private lastLead: number;
 
-  /** `steadyNow` cannot be set. It may stop while the computer sleeps. */
+  /**
+   * `now` reads the computer's clock. `steadyNow` reads a clock that nobody can set, but that may stop while
+   * the computer sleeps.
+   */
   constructor(
     private readonly now: () => number,
     private readonly steadyNow: () => number,

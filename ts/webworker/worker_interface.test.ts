@@ -50,7 +50,7 @@ test('calls wait for the next worker, even if its start is delayed', async () =>
   expect(await result).toBe('here I am');
 });
 
-test('a job fails alone if its arguments or its result cannot be copied', async () => {
+test('rejects only the job whose arguments or result cannot be copied', async () => {
   const { answer, workers } = connectWorker(10_000);
   await expect(workers.callWorker('send', () => {})).rejects.toThrow('could not be cloned');
   const result = workers.callWorker('receive');

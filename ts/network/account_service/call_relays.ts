@@ -6,7 +6,7 @@ export interface CallRelay {
   urls: string[];
   username: string;
   password: string;
-  /** Only set if `urls` contains IP addresses. */
+  /** The relay's host name. Only set if `urls` contains IP addresses. */
   hostname?: string;
 }
 

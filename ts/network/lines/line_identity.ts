@@ -20,7 +20,7 @@ export interface ZeltolineIdentity {
   eliteActive: boolean;
 }
 
-/** Both maps use the account id as key. */
+/** The known identities by account id, and the time of the last lookup that found none. */
 const identities = new Map<string, ZeltolineIdentity>();
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();

@@ -19,7 +19,10 @@ import { pruneSwarms } from './swarm_cache';
 
 const RETRIES = 3;
 const ASKED_NODES = 3;
-/** Does not prune below this size, which would empty most swarms. */
+/**
+ * Nodes are only removed from the cached swarms if the pool has more than this many nodes. With a smaller
+ * pool, most swarms would become empty.
+ */
 const POOL_TOO_SMALL_FOR_PRUNING = 10;
 
 export const ServiceNodesList = { getSnodePoolFromSnode, getSnodePoolFromSnodes };
@@ -32,7 +35,7 @@ export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
   const { minSnodePoolCountBeforeRefreshFromSnodes: fewest } = SnodePoolConstants;
   try {
     const known = await getSnodePoolFromDBOrFetchFromSeed();
-    // The line above has just asked the seed nodes, without success.
+    // Don't ask the seed nodes again: the line above has just done that without success.
     if (known.length === 0) return known;
     await retry(refreshOnce, {
       name: '[snodePool] refresh',

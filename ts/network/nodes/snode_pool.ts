@@ -23,7 +23,10 @@ import {
   updateSwarmFor,
 } from './swarm_cache';
 
-/** For all callers except `onions/`, which these functions use themselves. */
+/**
+ * The functions for nodes and swarms. Modules in `onions/` import the functions directly, because this module
+ * itself depends on `onions/`.
+ */
 export const SnodePool = {
   getSnodePoolFromDBOrFetchFromSeed,
   getRandomSnodePool,

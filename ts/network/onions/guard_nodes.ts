@@ -27,7 +27,10 @@ const MOST_ATTEMPTS = 6;
 /** After so many failures in a row the nodes may have moved, so the seed node is asked. */
 const LOST_UNTIL_SEED_IS_ASKED = 4;
 
-/** The main window's own flag: it ignores short breaks, and developers can switch it. */
+/**
+ * Contains the main window's own flag for being online. It ignores short outages, and developers can switch
+ * it.
+ */
 const page = globalThis as { isOnline?: boolean };
 
 let guardNodes: Snode[] = [];

@@ -35,7 +35,7 @@ export { isClockRefusal, processOnionRequestErrorAtDestination } from './answer_
 interface Attempt extends OnionRequest {
   /** The account or group whose swarm the target belongs to, if any. */
   associatedWith?: string | null;
-  /** If sending fails, throws the error unchanged. Otherwise, the failure counts against the path's nodes. */
+  /** If true, an error while sending is thrown unchanged. If false, it counts as a failure of the path. */
   throwErrors: boolean;
   allow401s: boolean;
 }

@@ -71,7 +71,8 @@ export async function processOnionResponseV4(
   }
   const bytes = await response.bytes();
   const body = response.status === 200 ? '' : decodeText(bytes);
-  // For a server that the user typed in, this means that it does not exist, unless a relay is missing.
+  // A 502 means that the server cannot be reached, unless the answer names a missing relay. If the user has
+  // typed the server's address, it probably does not exist, so don't retry.
   if (
     !isKnownServer &&
     response.status === 502 &&

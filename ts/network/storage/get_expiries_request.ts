@@ -16,7 +16,10 @@ export interface FetchedExpiry {
 
 const GET_EXPIRIES_TIMEOUT = 10_000;
 
-/** Returns when our swarm deletes these messages: now for those that it does not have any more. */
+/**
+ * Returns when our swarm will delete these messages. For those that it no longer has, returns the current
+ * time.
+ */
 export async function getExpiriesFromSnode({
   messagesHashes,
 }: {

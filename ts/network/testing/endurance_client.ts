@@ -39,9 +39,9 @@ export interface EnduranceReport {
 }
 
 const AT_ONCE = 8;
-/** Enough attempts until other nodes fail. */
+/** Enough attempts to continue until the failing nodes work again. */
 const RETRIES = { name: 'request', retries: 4, minTimeout: 50 };
-/** Longer than all attempts of a request. */
+/** After this time a request counts as one that never ends. All its attempts together take less. */
 const GIVEN_UP = 2 * DURATION.MINUTES;
 
 const [folder, ownNumber] = process.argv.slice(2);

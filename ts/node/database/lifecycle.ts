@@ -49,7 +49,7 @@ export interface OpeningOptions extends HandleOptions {
   configDir: string;
   /** The user has typed a password and can try again. So throw all errors, also if the file is missing. */
   passwordAttempt?: boolean;
-  /** Otherwise shows the error to the user and ends the application. */
+  /** Shows the error to the user and ends the application. Not called for a `passwordAttempt`. */
   showFailure?: (error: Error) => Promise<void>;
   community?: Pick<Deployment, 'TOLVAN_DOMAIN' | 'TOLVAN_LEGACY_IP'>;
 }

@@ -25,7 +25,10 @@ export function cleanLogs(folder: string, now = new Date()): void {
   }
 }
 
-/** Reads only both ends to find out whether a file is new, old or mixed. */
+/**
+ * Deletes the old lines of a file, or the whole file if all are old. First reads only both ends, since most
+ * files need no change.
+ */
 function cleanLogFile(path: string, earliest: Date): void {
   const { firstLine, lastLines } = readFileEnds(path);
   if (isAfter(firstLine, earliest)) return;

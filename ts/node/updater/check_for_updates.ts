@@ -6,7 +6,7 @@ import type { Release } from './release_feed';
 
 export interface UpdateParts {
   canAutoUpdate(): boolean;
-  /** Returns the last version from the file server, or undefined if it was not asked yet. */
+  /** Returns the latest version according to the file server, or undefined if that was not asked yet. */
   getLatestVersion(): string | undefined;
   fetchRelease(): Promise<Release>;
   downloadRelease(release: Release): Promise<string>;

@@ -6,7 +6,8 @@ import type { GroupDetailsNeededForSignature } from '../signature/snode_group_si
 export type GroupAdminDetails = Pick<GroupDetailsNeededForSignature, 'pubkeyHex' | 'secretKey'>;
 
 /**
- * Returns the group's id and secret key. Throws if we are no admin. The error names `caller` and `pending`.
+ * Returns the group's id and secret key. Throws if we are no admin. `caller` and `pending`, the name of the
+ * data to send, are only used in the error.
  */
 export function requireAdminKey(group: GroupAdminDetails, caller: string, pending: string) {
   const groupPk = group.pubkeyHex as GroupPubkeyType;

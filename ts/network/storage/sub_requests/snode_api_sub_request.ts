@@ -38,7 +38,7 @@ export abstract class SnodeAPISubRequest<Method extends SubRequestMethod = SubRe
 
   abstract loggingId(): string;
 
-  /** Requests in a sequence are sorted by it, ascending. */
+  /** Returns the position in a sequence: requests with lower numbers come first. */
   requestOrder(): number {
     return 0;
   }

@@ -101,7 +101,8 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * How many read messages are searched for the newest incoming one. Older read positions were reported before.
+ * The newest incoming message is searched among this many read messages. If it is older, its time was
+ * reported before.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 

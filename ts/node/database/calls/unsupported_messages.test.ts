@@ -65,7 +65,7 @@ test('removes messages in a newer format first, then the oldest', () => {
   }
 });
 
-test('stores each message once, and keeps the position of one that returns', () => {
+test('stores each message once, and in its old position if it is removed and stored again', () => {
   expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
     true,
     true,

@@ -1,6 +1,6 @@
 /**
- * Stores messages that this version cannot read for a later version. Triggers maintain the totals in a table
- * of statistics, so checking the limits reads one row.
+ * Stores messages that this version cannot read, so that a later version can show them. Triggers maintain the
+ * totals in a table of statistics, so checking the limits reads one row.
  */
 import type { Database } from 'better-sqlite3';
 import type { NewUnsupportedMessage, UnsupportedMessageRow } from '../../../shared/sql_operations';

@@ -126,7 +126,10 @@ const createKeyTables = defineStep(
     ON contactSignedPreKeys(identityKeyString, keyId);`,
 );
 
-/** Texts of a STRING column that look like numbers are stored as numbers. */
+/**
+ * Changes a STRING column to TEXT, because the engine converts texts in STRING columns to numbers if they
+ * look like numbers.
+ */
 const keepNumbersAsText = defineStep(
   7,
   `

@@ -11,7 +11,9 @@ import {
   readMetadataOrThrow,
 } from './picture';
 
-/** Width and height of avatars that this device uploads, and of others. Pages use the same values. */
+/**
+ * The width and height of our own avatar, which is uploaded, and of other avatars. Pages use the same values.
+ */
 const UPLOADED_SIDE = 600;
 const OTHER_SIDE = 200;
 
@@ -40,7 +42,8 @@ async function makeMainAvatar(
   remoteChange: boolean,
 ): Promise<PictureFile> {
   const { format, width, height } = metadata;
-  // The extra pixel marks our own avatar that came from another device, unlike a finished one.
+  // Our own avatar from another device may be one pixel larger. By this size, the page recognises that it
+  // still has to shrink and upload it.
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;
