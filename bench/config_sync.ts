@@ -1,6 +1,6 @@
 /**
- * Measures how long it takes to apply contacts from another device: all of them, and one change. Also runs
- * jobs.
+ * Measures how long it takes to apply contacts from another device: all of them, and one change. Also
+ * measures running jobs.
  */
 import { Data } from '../ts/data/data';
 import { Storage } from '../ts/data/storage';

@@ -59,7 +59,7 @@ function fill(): void {
   db.pragma('wal_checkpoint(TRUNCATE)');
 }
 
-/** Returns when the copy is on the disk and would survive a power cut, as changing the password does. */
+/** Copies a file and waits until the copy would survive a power cut, as changing the password does. */
 function copyToDisk(from: string, to: string): void {
   copyFileSync(from, to);
   const file = openSync(to, 'r+');

@@ -14,8 +14,8 @@ export type RuntimeOptions = {
   /** Returns the file for a page's request, or undefined for "not found". */
   answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
   /**
-   * The path of the browser's program. By default it is searched with `CHROMIUM_PATH`, `PATH` and usual
-   * folders.
+   * The path of the browser's program. By default, the runtime uses `CHROMIUM_PATH` or searches `PATH` and
+   * the usual folders.
    */
   browserPath?: string;
   /** Rules for checking a server's certificate, by name. HTTP requests select them with `tlsProfile`. */

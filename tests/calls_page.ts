@@ -15,7 +15,7 @@ navigator.mediaDevices.getUserMedia = async constraints => {
   return stream;
 };
 
-/** Counts what the connections were told about the other side. */
+/** Counts how often connections got a description or a network address of the other side. */
 let facts = 0;
 for (const name of ['setRemoteDescription', 'addIceCandidate'] as const) {
   const act = RTCPeerConnection.prototype[name] as (...args: unknown[]) => Promise<void>;
@@ -59,7 +59,9 @@ const inCalls = {
   switchCalls: (isOn: boolean) => toggleCallMediaPermissionsTo(isOn),
   /** The number of open cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
-  /** Waits until the connection is prepared. Returns how often it was told something about the caller. */
+  /**
+   * Simulates an incoming call with a hostile offer. Returns how often the connection got data of the caller.
+   */
   async ringWithHostileOffer(caller: string): Promise<number> {
     const { sdp, candidate } = await makeHostileOffer();
     facts = 0;

@@ -1,7 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 
 /**
- * A screen of its own for this process, with a small window manager, so that real windows open out of sight.
+ * Starts a virtual screen with a small window manager for this process, so that its windows open out of
+ * sight.
  */
 export default async function startDisplay(): Promise<() => void> {
   const { name, end } = await openDisplay();

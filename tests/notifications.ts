@@ -1,4 +1,4 @@
-/** A desktop that shows notifications, and lets one be clicked. */
+/** Simulates a desktop that shows notifications, and clicks on them. */
 import { Bus } from '../runtime/desktop/dbus/bus';
 import { startTestBus } from '../runtime/testing/bus';
 

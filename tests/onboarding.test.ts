@@ -1,4 +1,4 @@
-/** People get an account, and come back to it, in the application's own window. */
+/** Tests creating and restoring an account in the application's window. */
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';

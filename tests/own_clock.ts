@@ -1,5 +1,5 @@
 /**
- * A clock for the application alone, with its browser, that a test can set at any moment:
+ * A clock that only the application and its browser use. A test can set it at any moment:
  *
  *     const clock = makeOwnClock();
  *     const inbox = await startInbox({ env: clock.env });

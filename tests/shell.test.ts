@@ -40,7 +40,7 @@ test('a running process keeps its build from being deleted', async () => {
   expect(await readdir(path.join(build, 'users'))).toContain(String(application.process.pid));
 });
 
-test('asks for the password at the next start, also if config.json is gone, until it is removed', async () => {
+test('asks for the password at each start until the user removes it, even if config.json is gone', async () => {
   const page = await application.findPage('background');
   expect(await page.evaluate(() => window.setPassword('my password', null))).toMatchObject({
     error: null,
@@ -77,7 +77,7 @@ test('asks for the password at the next start, also if config.json is gone, unti
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
 
-test('loses nothing that a page is saving when the application ends', async () => {
+test('saves all pending settings before the application ends', async () => {
   const page = await application.findPage('background');
   const count = 1000;
   await page.evaluate(count => {

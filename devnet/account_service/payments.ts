@@ -1,6 +1,7 @@
 /**
- * Moves naira between banks and the chain. Mints paid deposits. Pays out a reported burn to a bank, but only
- * once, and refunds it by minting if its withdrawal no longer accepts it.
+ * Simulates moving naira between banks and the chain. When a deposit is paid, its amount is minted. When the
+ * burn for a withdrawal is reported, its amount is paid out to a bank once. If the withdrawal has expired or
+ * has another amount, the burned naira are minted again as a refund.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';

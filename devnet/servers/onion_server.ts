@@ -1,7 +1,8 @@
 /**
  * A server behind the onion network: relays forward requests that are encrypted for its key, and it encrypts
- * the answers. Inside, a request and an answer are a list of byte strings, each written as its length, ":"
- * and the bytes, between "l" and "e": a JSON record, and the body if there is one.
+ * the answers. A decrypted request or answer is a list of byte strings: a JSON record, and the body if there
+ * is one. Each string is written as its length, ":" and its bytes. The list begins with "l" and ends with
+ * "e".
  */
 import { createServer, type Server } from 'node:http';
 import type { Context } from '../context';

@@ -34,7 +34,7 @@ const ALWAYS = [
   '--deny-permission-prompts',
   '--enable-unsafe-extension-debugging',
 
-  // Hides the browser's own interface, such as the address of a link.
+  // Hides the browser's own interface, such as the address of a link under the mouse.
   '--force-app-mode',
   '--noerrdialogs',
   // Lets our extension change the zoom in the browser's settings. Other ways show a message of the browser.
@@ -54,7 +54,7 @@ const ALWAYS = [
     'MediaRouter',
     'OptimizationHints',
     'Translate',
-    // Calls use local addresses directly, because the names that replace them would not resolve here.
+    // Lets calls use local IP addresses. The browser would replace them by names that do not resolve here.
     'WebRtcHideLocalIpsWithMdns',
   ]}`,
 ];

@@ -7,7 +7,9 @@ import { findBrowser } from './find_browser';
 import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
-/** Not the real title, because all users of the computer can read the arguments of a process. */
+/**
+ * The title in the browser's arguments. It reveals nothing, because all users of the computer can read them.
+ */
 const FIRST_TITLE = 'Message';
 
 export type PlainWindow = PageTarget & {

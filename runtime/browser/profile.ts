@@ -2,7 +2,7 @@ import { mkdir, readFile, readlink, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { BrowserError } from './browser_error';
 
-/** If the application was killed, its browser ends by itself well within this time. */
+/** How long to wait for the browser of an application that was killed. It normally ends much sooner. */
 const WAIT_FOR_LAST_BROWSER_MS = 5000;
 const LOCK_FILES = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
 

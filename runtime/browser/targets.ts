@@ -36,7 +36,10 @@ export class Targets {
     return this.expect(({ type, url }) => type === 'page' && url.includes(mark), prepare);
   }
 
-  /** Checks the scheme as well, because a page's worker may have a script of the same name. */
+  /**
+   * Waits for the extension's script. Checks the URL's scheme as well, because a page's worker may have a
+   * script of the same name.
+   */
   expectExtension(script: string): Promise<PageTarget> {
     return this.expect(
       ({ url }) => url.startsWith('chrome-extension://') && url.endsWith(`/${script}`),

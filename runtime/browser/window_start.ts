@@ -15,13 +15,13 @@ export type WindowStart = {
   /** A unique text in the window's address, by which we recognise the window. */
   mark: string;
   flags: string[];
-  /** Gives the first page its look. Has to be called before the browser loads that page. */
+  /** Sets the title, colour and icon of the first page. Call it before the browser loads that page. */
   prepare(session: Session): void;
 };
 
 /**
- * Opens an empty page. Until it is loaded, the window's title is "_" and the page's address up to the
- * "#", so the address consists of the title.
+ * Describes how to open a window with an empty page. Until that page has loaded, the browser shows its
+ * address up to the "#" as the window's title. So the address contains the title.
  */
 export function describeWindowStart(look: WindowLook): WindowStart {
   const mark = randomUUID();

@@ -33,7 +33,7 @@ test('setPermissions takes effect in open windows, and denies all permissions th
   expect(answer).toBe('NotAllowedError');
 });
 
-test('keeps the page and reports links, except those that would start a program', async () => {
+test('reports links to other sites instead of opening them, and ignores links that would start a program', async () => {
   const refused: string[] = [];
   window.on('linkRefused', url => refused.push(url));
   const actions = [

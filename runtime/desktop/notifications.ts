@@ -20,7 +20,10 @@ export class Notifications {
 
   constructor(private readonly appName: string) {}
 
-  /** Resolves to a function that closes it. Does nothing if the desktop has no notification service. */
+  /**
+   * Shows a notification and resolves to a function that closes it. Does nothing without a notification
+   * service.
+   */
   async show(notification: PageNotification, shown: Shown): Promise<() => void> {
     try {
       const { title, body, image } = notification;
@@ -78,7 +81,7 @@ function escapeMarkup(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }
 
-/** Four channels of eight bits: red, green, blue and opacity. */
+/** Converts a picture for the desktop. It has four channels of eight bits: red, green, blue and opacity. */
 function describeImage({ width, height, pixels }: NonNullable<PageNotification['image']>): Variant {
   return new Variant('(iiibiiay)', [width, height, width * 4, true, 8, 4, pixels]);
 }

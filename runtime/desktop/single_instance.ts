@@ -18,8 +18,8 @@ export type SingleInstance = {
 };
 
 /**
- * Takes ownership of the folder. If another process owns it, resolves to null, and its `onSecondStart` is
- * called.
+ * Takes ownership of the folder. If another process owns it, resolves to null, and that process calls its
+ * `onSecondStart`.
  */
 export async function claimSingleInstance({
   folder,

@@ -92,7 +92,7 @@ async function offerIcon(
     },
   });
   let isShown = false;
-  // Called again when the desktop's panel starts, which may be after us, and when it restarts.
+  // Called again whenever the desktop's panel starts, which may be later than the application.
   const register = async () => {
     isShown = false;
     if (!(await hasTray(bus))) return;

@@ -124,7 +124,10 @@ async function open(index: number, { hasFocusOnFirst = true } = {}): Promise<voi
   if (command !== undefined) runCommand(command);
 }
 
-/** While a menu is open, the bar gets no events of its own. */
+/**
+ * Opens the menu of the label under the mouse, if it is another one. The open menu calls this, because the
+ * bar itself gets no events in the meantime. Returns false if a click there should close the open menu.
+ */
 function visitLabel({ type, clientX, clientY }: PointerEvent, from: number): boolean {
   const index = [...bar.children].findIndex(button => {
     const { left, right, top, bottom } = button.getBoundingClientRect();

@@ -50,7 +50,7 @@ addStyles(
 `,
 );
 
-/** The menus beside this one, for menus that hang on a bar. */
+/** Functions that open the other menus of the menu bar. Context menus have none. */
 type MenuNeighbours = {
   step: (direction: 1 | -1) => void;
   /** Called while the mouse is outside the menu. Returns true if another menu has opened. */

@@ -2,7 +2,7 @@
 import { ownHandlers, setup } from './connect';
 import { notifyRuntime } from './own_calls';
 
-/** Waits for the end of resizing, during which the size changes many times a second. */
+/** A new size is reported once it has stayed the same for this long. */
 const SIZE_IS_SETTLED_MS = 100;
 
 reportFocus();

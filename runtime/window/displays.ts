@@ -3,7 +3,7 @@ import type { Bounds } from '../types';
 
 export type Display = {
   bounds: Bounds;
-  /** The display without the desktop's panels. */
+  /** The part of the display that the desktop's panels do not cover. */
   workArea: Bounds;
 };
 

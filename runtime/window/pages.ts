@@ -18,8 +18,8 @@ type PagesOptions = {
 };
 
 /**
- * Added to the application's own headers. Pages cannot open windows, lock the mouse, download files or record
- * the screen.
+ * Headers that forbid pages to open windows, lock the mouse, download files or record the screen. They are
+ * added to the application's own headers.
  */
 const RIGHTS = [
   {

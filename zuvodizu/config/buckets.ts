@@ -8,7 +8,8 @@ import type { Writer } from './writer';
 const MAX_BITS = 8;
 
 /**
- * A range of records: those whose place begins with the bits of `index`. `bits` is how many bits that has.
+ * A range of records. The place of a record is a number of eight bits that is derived from its key. The range
+ * contains the places whose first `bits` bits are the number `index`.
  */
 export interface Range {
   bits: number;

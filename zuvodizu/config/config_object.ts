@@ -162,7 +162,7 @@ export class ConfigObject {
     }
     const changing = this.mergeStatements(statements);
     if (this.buckets.splitLarge(this.limits.bucketBytes)) {
-      // This changes no records, but a message may contain one of the smaller buckets completely.
+      // Merge again: a message may contain all records of a new, smaller bucket, which then needs no push.
       this.mergeStatements(statements);
     }
     return this.hasMerged() ? [...changing] : [];

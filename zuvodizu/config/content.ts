@@ -108,7 +108,8 @@ export class Content {
       const record = joinRecords(ours, other.get(key));
       const isUnchanged = isSameRecord(record, ours);
       if (isListed(record, floor)) {
-        // Copy the record, so that its message can be freed. Almost all of the first message is kept anyway.
+        // Copy the record, so that the memory of its message can be freed. The first message is not worth
+        // copying, since almost all of its records are used.
         joined.set(key, isUnchanged ? ours : this.records.size > 0 ? detach(record) : record);
         isNew ||= !isUnchanged || !this.records.has(key);
       } else {

@@ -1,7 +1,7 @@
 /**
- * Credentials with which a member uses the group's swarm anonymously. They are a key pair only for requests,
- * which an admin derives for each member and signs. Nodes see only its public key, the token, and refuse it
- * after an admin has revoked it.
+ * Credentials with which a member uses the group's swarm anonymously. They contain a key pair that only signs
+ * requests. An admin derives the pair for each member and signs its public key, the token. Nodes see only the
+ * token, and reject it after an admin has revoked it.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, fromHex, Reader, toBytes, toHex } from './bytes';

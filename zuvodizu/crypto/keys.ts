@@ -13,7 +13,7 @@ const CONTEXT = 'zuvodizu 1';
 const NONCE_BYTES = 24;
 const TAG_BYTES = 16;
 
-/** Derives a 32-byte key from a secret of 16 to 64 bytes. `label` and `parts` are its purpose. */
+/** Derives a 32-byte key from a secret of 16 to 64 bytes. `label` and `parts` say what it is for. */
 export function derive(secret: Uint8Array, label: string, ...parts: Part[]): Uint8Array {
   return sodium.crypto_generichash(32, pack(CONTEXT, label, ...parts), secret);
 }

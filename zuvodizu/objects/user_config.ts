@@ -25,7 +25,7 @@ const PROFILE = '';
 const NAME = 1;
 const PRIORITY = 2;
 const PICTURE = 3;
-/** The same picture with a new URL. The value begins with the date of `PICTURE` that it renews. */
+/** The same picture with a new URL. The value begins with the date of the field `PICTURE` that it renews. */
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;
 const NOTE_TO_SELF_EXPIRY = 6;
