@@ -29,7 +29,7 @@ export async function deleteEverythingAndNetworkData(): Promise<void> {
 }
 
 /**
- * Calls `erase`. Asks the user first if there are unsent messages, payments or changes that would be lost.
+ * Calls `erase`. If unsent messages, payments or changes would be lost, the user has to confirm first.
  */
 async function finishWorkBefore(
   erase: () => Promise<void>,

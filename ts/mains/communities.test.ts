@@ -54,7 +54,7 @@ test('members of a room receive posts and reactions, and failed reactions are re
   await expect.poll(() => network.requests.filter(({ what }) => what === on)).toHaveLength(3);
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 
-  // So is a reaction that never reached the server, after a restart.
+  // A reaction that never reached the server is removed after a restart.
   network.faults.clear();
   network.faults.add({ on, hang: true });
   await ben.do('react', lounge, 'Hello', '👎');

@@ -25,7 +25,7 @@ export interface PendingWithdrawal {
   /** The account service's status, in lower case. */
   status: string;
   burnUnits: string;
-  /** The hash of the signed burn. */
+  /** The hash of the signed burn, the transaction that destroys the withdrawn units on the chain. */
   burnTx: string | null;
   /** The signed burn itself. */
   burnRaw: string | null;

@@ -23,7 +23,10 @@ import { type SignedTransaction, signTransaction } from './transaction';
 
 const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
 const CONFIRMATION_PAUSE = 2 * DURATION.SECONDS;
-/** Some nodes lag behind, so ask several times before showing "Failed": the user would pay again. */
+/**
+ * How many times the chain is asked before a payment is shown as failed. Some nodes lag behind, and after a
+ * wrong "Failed" the user would pay again.
+ */
 export const LOOKS_BEFORE_FAILED = 3;
 
 const UNREACHABLE = "Couldn't reach the ZELTOX network";

@@ -1,4 +1,4 @@
-/** Sends naira to another Zeltoline. */
+/** Sends naira to another Zeltoline, the 11-digit number of an account. */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { walletAddressForZeltoline } from '../../network/lines/line_registry';
 import { NetworkTime } from '../../network/storage/network_time';

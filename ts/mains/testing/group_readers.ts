@@ -45,7 +45,9 @@ export class GroupReaders {
     }
   }
 
-  /** Removes a person, who may later come back without the old messages. */
+  /**
+   * Removes a person. They need not have the old messages any more, even if they are invited again.
+   */
   forget(id: string): void {
     this.admitted.delete(id);
     this.invited.delete(id);

@@ -8,7 +8,7 @@ const BACKGROUND = /LastHash|SeenMessage|Snode|GuardNode/;
 let writesLeft = Number.POSITIVE_INFINITY;
 
 export const suddenEndActions = {
-  /** Kills the device before the database write that follows after `count` others. */
+  /** Lets the device write to the database `count` more times, and kills it right before the next write. */
   async dieAfterWrites(count: number) {
     writesLeft = count;
   },

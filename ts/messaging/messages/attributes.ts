@@ -4,7 +4,7 @@ import { uuidV4 } from '../../util/uuid';
 
 export type NewMessageAttributes = Omit<MessageAttributes, 'id'> & {
   id?: string;
-  /** does not set the expiry when the model is built */
+  /** if true, creating the model does not set when the message expires */
   skipTimerInit?: boolean;
 };
 

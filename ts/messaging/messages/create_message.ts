@@ -18,8 +18,8 @@ interface SwarmMessage {
 }
 
 /**
- * A message that reaches the network later than this after sending has arrived late. Clocks differ, and
- * uploading files takes time.
+ * How long a message usually needs to reach the network, including the upload of its files. If it takes
+ * longer, the message is stored as one that has arrived late.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 

@@ -87,7 +87,7 @@ test('committing a deleted message does not restore it, and returns undefined', 
   expect(await load(message.id)).toBeNull();
 });
 
-test('a message expires by the time of the network', async () => {
+test('messages expire by the time of the network, not by the clock of the computer', async () => {
   const start = NetworkTime.now();
   const message = write({ expireTimer: 60, expirationStartTimestamp: start });
   expect(message.getExpiresAt()).toBe(start + 60_000);

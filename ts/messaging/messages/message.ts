@@ -35,8 +35,8 @@ type Field = keyof MessageAttributes;
 /** Setters only change the model. Call `commit` to save the changes. */
 export class MessageModel extends Model<MessageAttributes> {
   /**
-   * The fields that were set since the last save. After changing the inside of a list or an object, set the
-   * field again.
+   * The fields that were set since the last save. If you change a list or an object in place, set its field
+   * again.
    */
   private readonly changedFields = new Set<Field>();
   private saves = 0;

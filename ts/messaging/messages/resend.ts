@@ -26,7 +26,7 @@ export async function retrySend(message: MessageModel): Promise<void> {
   }
   const isGroupNotice = message.isGroupUpdate() || message.isExpirationTimerUpdate();
   if (PubKey.is03Pubkey(convo.id) && isGroupNotice) {
-    // the job sends the change again together with its notices, which it finds by their errors
+    // the job sends the change again, together with all notices of the group that are marked as failed
     await GroupSync.queueNewJobIfNeeded(convo.id);
     return;
   }

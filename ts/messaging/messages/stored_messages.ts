@@ -5,7 +5,8 @@ import type { StoredMessage } from '../../shared/sql_operations';
 import { MessageModel } from './message';
 
 /**
- * Set `skipTimerInit` for models that must not set the expiry of their messages, which would also save them.
+ * With `skipTimerInit`, loading a message does not set when it expires. Setting that would also save the
+ * message.
  */
 interface LoadOptions {
   skipTimerInit?: boolean;

@@ -51,7 +51,7 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
 
   if (!(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
-    // save the size that was sent, by which a copy from the swarm is recognised as this message
+    // save the size that was sent: it helps to recognise a copy of this message from the swarm
     message.setAttachments(
       stored.map((attachment, index) => ({
         ...attachment,

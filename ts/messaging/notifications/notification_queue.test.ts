@@ -87,7 +87,7 @@ test.each<[NotificationSetting, string]>([
   expect((await settle())[0]).toMatch(/\| b$/);
 });
 
-test('shows only previews while the window has the focus', async () => {
+test('while the window has the focus, shows only the example notification of the settings screen', async () => {
   const { queue, desk, settle } = openQueue();
   queue.enable();
   desk.isFocused = true;

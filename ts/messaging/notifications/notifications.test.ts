@@ -132,7 +132,7 @@ const READERS: Record<string, () => Promise<unknown> | undefined> = {
   'another device, in another chat': () => markReadElsewhere(carl, now),
 };
 
-test('notifies once of everything that the setting of the chat allows, unless it has been read on one of our devices', async () => {
+test('shows one notification for each event that the settings of the chat allow, unless the user has already seen it', async () => {
   const wrong: string[] = [];
   for (const [kind, [arrive, allowedBy]] of Object.entries(KINDS)) {
     for (const setting of ConversationNotificationSetting) {

@@ -1,4 +1,7 @@
-/** Changes the reactions to stored messages. Returns the message, or undefined if the reaction is ignored. */
+/**
+ * Changes the reactions to stored messages. The functions return the message, or undefined if they ignore the
+ * reaction.
+ */
 import { PellamService } from '../../../protos';
 import type { ReactionEntry } from '../../shared/message_records';
 import { isEmoji } from '../../util/foreign_text';

@@ -10,8 +10,8 @@ import { Reactions } from './reactions';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 
 /**
- * Undoes a reaction that could not be sent. Returns a message that tells our other devices. Returns undefined
- * for groups, whose messages the other devices read themselves.
+ * Undoes a reaction that could not be sent. Returns a message with which our other devices undo it as well.
+ * Returns undefined for groups, because our other devices receive the group's messages themselves.
  */
 export async function takeBackReaction({
   device: conversationId,

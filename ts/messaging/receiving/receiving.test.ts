@@ -198,7 +198,7 @@ test('stores a message that was sent twice only once, and leaves late messages u
   ]);
 });
 
-test('a chat deleted or hidden on another device stores only later messages, a blocked one only earlier ones', async () => {
+test('stores only messages from after a chat was deleted or hidden on another device, and from before a contact was blocked', async () => {
   const minuteAgo = Date.now() - DURATION.MINUTES;
   const late = { dataMessage: { body: 'before' }, sentAt: minuteAgo, storedAt: minuteAgo };
   const [deleted, hidden, blocked] = await Promise.all([5, 11, 12].map(page.makeId));
@@ -385,7 +385,7 @@ test('shows a notice when the other side changes the timer of its messages, and 
     { dataMessage: { body: 'This will disappear' } },
   ]);
   await page.poll();
-  // notifications show the last one
+  // the last notification is about the text, not about the change of the timer
   expect(notified.mock.lastCall?.[0].message).toBe('This will disappear');
   notified.mockRestore();
   const notice = (await readMessages(bob)).findLast(message => !message.get('body'))!;

@@ -36,7 +36,10 @@ import { failOrWait, setWayToSendAgain } from './waiting_messages';
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 const { Default } = SnodeNamespaces;
 
-/** Writing to a contact accepts their request. The notice of that is dated just before the message. */
+/**
+ * Writing to a contact accepts their request. The notice about that is dated this much earlier than the
+ * message, so that it is shown above it.
+ */
 const APPROVAL_LEAD_MS = 100;
 
 class SendMessageNetworkError extends Error {

@@ -18,7 +18,7 @@ export const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCal
 export const getHasOngoingCallWithPubkey = (state: InboxState) => getHasOngoingCallWith(state)?.id;
 
 /**
- * Returns true if the user can start a call: during a call, and while one is ringing, that is not possible.
+ * Returns true if the user can start a call. That is not possible during a call or while one is ringing.
  */
 export const getCanCall = (state: InboxState) =>
   !getHasIncomingCall(state) && !getHasOngoingCall(state);

@@ -1,4 +1,4 @@
-/** Changes that admins make to a community. They close their dialog, unless the server has refused. */
+/** Actions with which admins change a community. If the server accepts the change, they close the dialog. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import {
   changeRoomDetailsTolvanV3,

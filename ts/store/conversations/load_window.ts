@@ -5,7 +5,10 @@ import type { MessageModelProps } from '../../shared/message_records';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 
-/** A range of a conversation's messages, and ids that describe the whole conversation. */
+/**
+ * A range of a conversation's messages, and the ids of the first unread, the oldest and the newest message of
+ * the whole conversation.
+ */
 export interface MessageWindow {
   messagesProps: MessageModelProps[];
   quotedMessagesProps: MessageModelProps[];

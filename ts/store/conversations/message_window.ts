@@ -24,7 +24,7 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
     }
     state.messages.push(message);
   } else {
-    // A message older than the loaded range comes with its page, unless all older messages are loaded.
+    // If older messages aren't loaded yet, this one will be loaded together with them.
     if (!reachesStart && state.messages.every(one => getSortTime(one) > time)) return;
     state.messages.push(message);
   }

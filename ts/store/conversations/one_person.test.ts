@@ -252,7 +252,7 @@ test('shows the same name for a person everywhere, after 150 random changes', as
   );
 });
 
-test('recognises a contact by posts from before and after they became one, and uses the newer name', async () => {
+test('recognises posts of a contact, even if they were written before the person became a contact', async () => {
   const [ada, bola] = await Promise.all([6, 7].map(meet));
   await post(ada, 'Ada of the lounge');
   for (const { accountId } of [ada, bola]) {

@@ -90,7 +90,7 @@ export async function loadOpenConversation(conversationKey: string): Promise<voi
   dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
 }
 
-/** Returns the same chat for a person's account id and for their blinded ids. */
+/** Returns the id of the chat. A person's account id and their blinded ids lead to the same chat. */
 const findChatId = (id: string) => ConvoHub.use().findChat(id)?.id ?? id;
 
 /**

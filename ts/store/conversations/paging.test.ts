@@ -17,7 +17,7 @@ import { showScrollToBottomButton } from './slice';
 
 const READ = 5000;
 const UNREAD = 500;
-/** About as many as the timeline keeps around the view. */
+/** How many messages stay loaded, about as many as the timeline keeps around the view. */
 const KEPT = 40;
 
 let page: StartedConversations;

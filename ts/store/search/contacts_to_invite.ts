@@ -12,7 +12,8 @@ import {
 import type { SearchType } from './run_search';
 
 /**
- * Returns the contacts who can be invited: all, or those who match the search, without members of the group.
+ * Returns the contacts who can be invited to the group. Leaves out its members and, during a search, contacts
+ * who don't match.
  */
 export function useContactsToInviteTo(searchType: SearchType, conversationId?: string) {
   const us = useOurPkStr();

@@ -48,7 +48,7 @@ function queryContactsAndGroups(
   const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
   const matching = [...conversations.conversationLookup.values()]
     .filter(convo => getNames(convo).some(name => name.includes(term)))
-    // The ids of one person lead to the same chat.
+    // Replace blinded ids by the account id, so that each person is found only once.
     .map(({ id }) => getKnownAccount(id) ?? id);
   const found = [...new Set(matching)].filter(
     id => !excludeBlocked || !BlockedNumberController.isBlocked(id),
@@ -84,7 +84,10 @@ async function queryMessages(query: string) {
   }
 }
 
-/** Builds a query for the full-text index: words as prefixes, without its operators such as "and". */
+/**
+ * Builds a query for the full-text index. It finds words that begin like the typed ones. Leaves out "and" and
+ * other words that are operators of the index.
+ */
 function cleanSearchTerm(text: string): string {
   const words = text
     .toLowerCase()

@@ -6,9 +6,9 @@ import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../message';
 
 /**
- * Deletes messages from the swarm of their group, or for other chats from our own swarm, since we can't
- * delete from those of others. Returns false if that has failed. Messages without a hash were never in a
- * swarm.
+ * Deletes messages from the network. Messages of a group are deleted from the group's swarm. Those of other
+ * chats are deleted only from our own swarm, since we can't delete from the swarms of other people. Returns
+ * false if that has failed. Ignores messages without a hash, since they were never in a swarm.
  */
 export async function deleteMessagesFromSwarmOnly(
   conversation: ConversationModel,

@@ -4,8 +4,9 @@ import type { MessageModel } from '../message';
 import { StoredMessages } from '../stored_messages';
 
 /**
- * Takes messages that wait to be sent out of the queue. Waits for those that are being sent, since only then
- * is it known where they have to be deleted. Returns all messages in their current state.
+ * Removes unsent messages from the sending queue. If one is being sent already, waits until that has ended,
+ * since only then is it known where the message has to be deleted. Returns all messages in their current
+ * state.
  */
 export async function withdrawMessages(selected: MessageModel[]): Promise<{
   messages: MessageModel[];

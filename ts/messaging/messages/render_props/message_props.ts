@@ -40,7 +40,10 @@ export function getPropsForMessage(message: MessageModel): PropsForMessage {
   });
 }
 
-/** Returns "read" only if the user also sends read receipts. */
+/**
+ * Returns the status that is shown below the message. Returns "read" only if the user also sends read
+ * receipts.
+ */
 export function getMessagePropStatus(message: MessageModel): PropsForMessage['status'] {
   if (message.hasErrors()) return 'error';
   const isNotice =

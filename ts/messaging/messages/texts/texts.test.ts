@@ -37,7 +37,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('texts about changes of members name the first one and count the others', () => {
+test('texts about changes of members contain the name of the first member and the number of the others', () => {
   const describe = [
     getKickedGroupUpdateStr,
     getPromotedGroupUpdateChangeStr,

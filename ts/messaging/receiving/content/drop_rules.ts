@@ -28,8 +28,8 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * A message that reached the network later than this after the newest cleared one is new to the user, even if
- * it was written before.
+ * How long a message usually needs to reach the network. A message that arrives later than this after the
+ * newest cleared one is not dropped: the user can't have seen it when clearing the chat.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 
@@ -49,8 +49,8 @@ export function shouldDropBlockedUserMessage(
 }
 
 /**
- * Returns true for messages, and their deletions, that a blocked person has sent before being blocked. A
- * device that was off at that time has not received them yet.
+ * Returns true if the author has sent this message or deletion before we blocked them. It is still handled,
+ * since this device may have been off at that time.
  */
 export async function wasWrittenBeforeBlock(
   envelope: BaseDecodedEnvelope,

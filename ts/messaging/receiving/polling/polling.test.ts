@@ -131,7 +131,7 @@ test('removes a group that was left on another device, and goes on polling when 
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('fetching a group from the beginning restores no cleared messages, but stores new ones and handles members who left', async () => {
+test('does not restore cleared messages when a group is fetched from the beginning, but stores new ones and handles members who left', async () => {
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');
   await writeToGroup('', { memberLeftMessage: {} });

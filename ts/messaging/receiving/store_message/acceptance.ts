@@ -15,7 +15,7 @@ import { GroupV2Receiver } from '../../groups/receive/control_messages/group_rec
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 
-/** How many earlier messages are searched for one that has announced the request already. */
+/** How many earlier messages are checked to find out whether the request was already announced. */
 const LOOKED_THROUGH = 50;
 
 /** Records that the author of a direct message has accepted our message request. */
@@ -55,7 +55,9 @@ export async function announceNewRequest(
   if (incoming[0].isUnread()) notifyOfRequest(convo, incoming[0]);
 }
 
-/** Returns true for messages that announce a request: not for missed calls or messages that we can't show. */
+/**
+ * Returns true if the message can announce a request. Missed calls and messages that we can't show do not.
+ */
 const isAnnounced = (model: MessageModel) =>
   model.isIncoming() && !model.get('callNotificationType') && !model.get('unsupportedMessage');
 

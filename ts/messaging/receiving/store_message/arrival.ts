@@ -10,7 +10,8 @@ export interface Arrival {
 }
 
 /**
- * Returns the state of the notice that was shown instead of the message while this version could not read it.
+ * Returns the state of the notice that was shown instead of the message because an earlier version could not
+ * read it. Returns undefined if there was none.
  */
 export function getReplayedPlaceholder({ envelope }: Arrival): { wasRead: boolean } | undefined {
   return envelope instanceof SwarmDecodedEnvelope ? envelope.replayedPlaceholder : undefined;

@@ -41,7 +41,9 @@ export class CallMessage extends ExpirableMessageNoProfile {
     return content;
   }
 
-  /** Calls expire soon, even if the messages of the conversation do not. */
+  /**
+   * The swarm keeps messages about calls only for a short time, whatever the timer of the conversation is.
+   */
   override ttl(): number {
     return TTL_DEFAULT.CALL_MESSAGE;
   }

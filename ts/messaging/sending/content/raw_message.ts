@@ -14,7 +14,10 @@ export interface RawMessage {
   namespace: number;
   /** The network's time in milliseconds. */
   networkTimestampCreated: number;
-  /** The clock reading behind that time. Undefined if the message was written before the last restart. */
+  /**
+   * The clock reading from which that time was calculated. Undefined if the message was written before the
+   * last restart.
+   */
   clock?: ClockReading;
 }
 
