@@ -29,7 +29,7 @@ interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listen
   children: ReactNode;
   active?: boolean;
   containerDivStyle?: CSSProperties;
-  /** The elements that can have the focus, if they are others than the children. */
+  /** The elements that keep the focus inside them. By default, these are the children. */
   containerElements?: HTMLElement[];
   /** Allows content without any element that can have the focus. */
   allowNoTabbableNodes?: boolean;

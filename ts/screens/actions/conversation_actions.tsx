@@ -107,7 +107,7 @@ const ACTIONS = {
     icon: icons.FILE,
     rowTestId: 'attachments-menu-option',
   },
-  /** The settings dialog shows the admins of a group the same row in another section, see below. */
+  /** Hidden from group admins, who see `disappearingMessagesAsAdmin` instead. */
   disappearingMessages: {
     useAction: id => useShowDisappearingMessagesCb(id, { asAdmin: false }),
     useLook: useDisappearingMessagesLook,

@@ -82,7 +82,7 @@ export function copyBodyToClipboard(text: string | undefined): void {
   void navigator.clipboard.writeText(text).then(ToastUtils.pushCopiedToClipBoard);
 }
 
-/** Selects the first message. After that, a click on any message selects it. */
+/** Returns a function that selects the first message. After that, a click on any message selects it. */
 export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
   const isSelecting = useIsMessageSelectionMode();
   if (!messageId || isSelecting) return null;

@@ -14,7 +14,10 @@ import {
 } from '../../store/conversations/hooks';
 import { useLibGroupDestroyed } from '../../store/groups/user_groups';
 
-/** 'action' words the choices, 'state' the current setting, 'title' a heading that has to name the topic. */
+/**
+ * Where the text is shown: on a choice ('action'), as the current setting ('state'), or in a heading
+ * ('title').
+ */
 type NotificationWording = 'action' | 'state' | 'title';
 
 const TOKENS = {

@@ -90,7 +90,7 @@ test('opens a chat with a word of 50,000 letters without freezing', async () => 
   await inbox.findMessage('WWW').waitFor();
 });
 
-test('search results show the names of mentioned people, include new messages, and open collapsed ones', async () => {
+test('search results show names for mentions, include new messages, and expand a long message when clicked', async () => {
   const { page } = inbox;
   const dede = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Dede');

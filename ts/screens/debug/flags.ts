@@ -38,7 +38,7 @@ export function formatDefaultFlagName(flag: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** Accesses the object directly, because a pasted one may lack this flag. */
+/** Switches a flag on or off. Also works for a flag that a pasted dump lacks. */
 export function handleFeatureFlagToggle(flag: BooleanFeatureFlag, forceUpdate: ForceUpdate): void {
   const flags = window.vessaBooleanFeatureFlags;
   if (!flags) return;

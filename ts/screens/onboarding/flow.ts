@@ -21,7 +21,7 @@ export interface FlowState {
   /** The success message that is being shown. */
   win?: Win;
   isRestoring: boolean;
-  /** True once the account exists. Only the inbox follows. */
+  /** True once the account exists. The next screen is the inbox. */
   isDone: boolean;
 
   username: string;

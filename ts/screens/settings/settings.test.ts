@@ -130,7 +130,7 @@ test('keeps the chosen wallpaper, and draws it in the resolution of the screen',
   await expect.poll(measureTile).toBe(288);
 }, 60_000);
 
-test('the last password that was reported as set opens the application, even if Enter is pressed repeatedly', async () => {
+test('changes the password only once if Enter is pressed repeatedly, and opens with the new one', async () => {
   const change = async (action: string, ...passwords: string[]) => {
     await openPage('Privacy');
     await get(`${action}-password-settings-row`).click();

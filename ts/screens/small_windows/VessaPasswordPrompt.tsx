@@ -14,7 +14,7 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import styles from './small_windows.module.css';
 
-/** After so many wrong passwords, deleting the data is offered, too. */
+/** After this many wrong passwords, the window also offers to delete the data. */
 const MAX_LOGIN_TRIES = 3;
 /** The minimum time of the busy state, which would flicker otherwise. */
 const SHORTEST_TRY_MS = 500;
@@ -24,8 +24,8 @@ interface VessaPasswordPromptProps {
   onLogin: (passPhrase: string) => Promise<void>;
   clearLocalData: () => void;
   /**
-   * True if the database key was lost. Then maybe no password opens the data, so deleting them is offered at
-   * once.
+   * True if the database key was lost. Then the window offers to delete the data from the start, since
+   * possibly no password opens the database.
    */
   isKeyLost: boolean;
 }

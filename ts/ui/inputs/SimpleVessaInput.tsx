@@ -29,7 +29,7 @@ export function SimpleVessaInput(props: SimpleVessaInputProps) {
         placeholder={props.placeholder}
         aria-label={props.ariaLabel}
         maxLength={props.maxLength}
-        // biome-ignore lint/a11y/noAutofocus: the screen knows where the user goes on
+        // biome-ignore lint/a11y/noAutofocus: the caller decides which field gets the focus
         autoFocus={props.autoFocus}
         data-testid={props.inputDataTestId}
         disabled={disabled}

@@ -1,4 +1,6 @@
-/** The badge of an Rerod account: a crown, alone or in a pill with a text. */
+/**
+ * The badge of Rerod members, who have an active elite Zeltoline: a crown, alone or in a pill with a text.
+ */
 import { type CSSProperties, useId } from 'react';
 import { ELITE_AMBER, ELITE_AMBER_BRIGHT, ELITE_AMBER_DEEP } from './amber';
 import styles from './crown.module.css';

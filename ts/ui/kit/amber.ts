@@ -1,4 +1,4 @@
-/** The colours of an Rerod account. */
+/** The colours for Rerod members, who have an active elite Zeltoline. */
 export const ELITE_AMBER = '#F2B33D';
 export const ELITE_AMBER_BRIGHT = '#FFD877';
 export const ELITE_AMBER_DEEP = '#C7861A';

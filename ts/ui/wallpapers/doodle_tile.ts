@@ -22,7 +22,10 @@ const FILLERS: Mark[] = [
 const DARK = { ground: '#0B1117', ink: '#1A2530', filler: '#151E27' };
 const LIGHT = { ground: '#E7EDF3', ink: '#BFCCD9', filler: '#CBD6E1' };
 
-/** All random numbers come from one seed, so changing the order of the calls would change the picture. */
+/**
+ * Returns the URL of the tile with the drawings. All random numbers come from one seed, so another order of
+ * the calls would change the picture.
+ */
 export function doodleTileUrl(isDark: boolean): string {
   const colors = isDark ? DARK : LIGHT;
   return drawTile(DOODLE_TILE, isDark, (context, size, ratio) => {

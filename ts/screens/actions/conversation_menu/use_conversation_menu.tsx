@@ -6,7 +6,8 @@ import { MemoConversationListItemContextMenu } from './MemoConversationListItemC
 export type OpenConversationMenu = (event: MouseEvent, conversationId: string) => void;
 
 /**
- * Returns one context menu for all rows of a list, which has to draw `menu`, and a function that opens it.
+ * Returns `menu`, the context menu that all rows of a list share, and a function that opens it. The list has
+ * to draw `menu`.
  */
 export function useConversationMenu(triggerId: string) {
   const [conversationId, setConversationId] = useState('');

@@ -6,7 +6,7 @@ import { tr } from '../../../localization/locale_tools';
 import { getDeployment } from '../../../shared/start_record';
 import { z } from '../../../util/schema_validation';
 
-/** The numbers are stored. */
+/** Don't change the numbers, because they are stored. */
 export enum URLInteraction {
   OPEN = 1,
   COPY = 2,

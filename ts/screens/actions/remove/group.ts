@@ -51,7 +51,7 @@ export function useShowLeaveOrDeleteGroupCb(
     });
 }
 
-/** Deletes a group here that was destroyed or that we were removed from. Sends nothing to its members. */
+/** Deletes our copy of a group that was destroyed or has removed us. Sends nothing to its members. */
 export function useDeleteDestroyedOrKickedGroupCb(
   conversationId: string | undefined,
 ): (() => void) | null {

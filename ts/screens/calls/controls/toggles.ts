@@ -36,7 +36,7 @@ export const SPEAKER: DeviceKind = {
 
 /** Switches a kind of device off, or on again with the first of its list. */
 export async function toggleDevice(kind: DeviceKind, isOff: boolean): Promise<void> {
-  // The user may have allowed or connected one since the last look.
+  // The user may have connected or allowed a device since the list was last updated.
   if (kind.list().length === 0) await updateConnectedDevices();
   const [first] = kind.list();
   if (!first) kind.pushNotFound();

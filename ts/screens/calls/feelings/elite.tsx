@@ -1,4 +1,4 @@
-/** The royal look of calls with Rerod members. */
+/** The royal look of calls with Rerod members, that is, people with an active elite Zeltoline. */
 import type { CSSProperties, ReactNode } from 'react';
 import { ELITE_AMBER, ELITE_AMBER_BRIGHT, ELITE_AMBER_DEEP } from '../../../ui/kit/amber';
 import { DererEvedu } from '../../../ui/kit/Crown';

@@ -67,8 +67,8 @@ function Line({ text, elite }: { text: string; elite: boolean }) {
 }
 
 /**
- * The phases of these texts after a call connects. A call that was already connected when this mounts has
- * none.
+ * Returns which text to show after a call has connected. Returns 'none' if the call was already connected
+ * when the component was mounted.
  */
 function usePhase(isConnected: boolean): 'none' | 'connected' | 'promise' {
   const [phase, setPhase] = useState<'none' | 'connected' | 'promise'>('none');

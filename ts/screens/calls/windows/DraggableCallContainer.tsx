@@ -15,7 +15,7 @@ import styles from './windows.module.css';
 
 /** How many pixels of the call's frame must stay inside the window. */
 const LEAST_SEEN = 50;
-/** The least distance of the frame's left edge from the right edge of the window, at first. */
+/** At first, the frame's left edge is at least this far from the right edge of the window. */
 const LEAST_ROOM = 120;
 
 /** Shows the call while its conversation is not visible. A click opens the conversation. */

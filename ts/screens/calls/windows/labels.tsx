@@ -13,7 +13,9 @@ import styles from './windows.module.css';
 
 const DOTS = '...';
 const DOT_TIME = 1000;
-/** Short, so that the duration shows at once when the call is opened again. */
+/**
+ * How often the duration is updated, in milliseconds. Short, because it only appears with the first update.
+ */
 const CLOCK_PERIOD = 100;
 
 export function StatusPill() {

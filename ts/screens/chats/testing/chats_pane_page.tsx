@@ -25,8 +25,8 @@ interface Times {
 }
 
 /**
- * Returns the median times for each number of chats. Alternates between them, so that a busy moment slows
- * down all.
+ * Returns the median times for each number of chats. The cases take turns, so that other load on the machine
+ * affects all of them.
  */
 async function measureChatsPane(counts: readonly number[], rounds: number): Promise<Times[]> {
   const place = document.createElement('main');

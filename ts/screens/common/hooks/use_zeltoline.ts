@@ -17,8 +17,8 @@ export function useZeltoline(vessaId?: string): string | null | undefined {
 }
 
 /**
- * Like `useZeltoline`, but looks up the Zeltoline again, since it may belong to somebody else by now, and
- * tries until there is an answer. For screens that show the Zeltoline.
+ * Like `useZeltoline`, but also refreshes a cached Zeltoline, since it may belong to somebody else by now.
+ * Repeats the request until there is an answer. For screens that show the Zeltoline.
  */
 export function useCurrentZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId, refreshZeltolineIdentity);

@@ -8,7 +8,7 @@ import styles from './message_text.module.css';
 
 interface MessageBodyProps {
   text: string;
-  /** Draws no links, code blocks and tinted words. For lists and quotes. */
+  /** Draws no links, code blocks or tinted words. For lists and quotes. */
   disableRichContent?: boolean;
   /** Doesn't enlarge a text of only a few emoji. */
   disableJumbomoji?: boolean;
@@ -25,7 +25,7 @@ const BREAKABLE = /.{1,200}/gsu;
 
 /** The text of a message, with links, mentions and code blocks. */
 export function MessageBody({ text, ...options }: MessageBodyProps) {
-  // code blocks can contain such words, but must not be split
+  // don't split texts with code blocks, even if they contain an endless word
   if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;

@@ -6,7 +6,7 @@ import styles from './message_text.module.css';
 
 const HIT = /<<left>>(.+?)<<right>>/;
 const MARKED_MENTION = new RegExp(`@<<left>>${PubKey.regexForPubkeys}<<right>>`, 'g');
-/** An excerpt that starts with a mention lacks its "@". */
+/** Matches a mention at the start of an excerpt, where its "@" was cut off. */
 const CUT_MENTION = /^\.{3}(?=(?:<<left>>)?[012]5[0-9a-f]{64})/;
 
 /** The excerpt of a message in search results, with the found words highlighted. */

@@ -32,7 +32,7 @@ test('plays emoji once for unread messages when a chat is opened, for new messag
   await inbox.findChat('Bisi, 2 unread').click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
-  // messages that arrive right after the opening play nothing, so send the text until it does
+  // a message that arrives right after the opening plays nothing, so repeat it until its emoji is played
   const hearUntil = async (emoji: string, text: string) => {
     const hear = async () => {
       await receive(text);

@@ -8,7 +8,7 @@ import { listEmoji } from './use_arrival';
 const MAX_EMOJI = 6;
 const DELAY_MS = 120;
 
-/** Plays the emoji and the effect of unread messages over the conversation. The oldest text comes first. */
+/** Plays the emoji and the effect of unread messages. `texts` begins with the oldest message. */
 export function releaseUnread(texts: string[]): void {
   const area = messagesArea();
   if (reduceMotion() || !area) return;

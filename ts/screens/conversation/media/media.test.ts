@@ -58,7 +58,7 @@ test('does not decode a huge picture, and shows the name of a lost one', async (
   await list.getByText('huge.bmp').click();
   const viewer = page.getByRole('dialog');
   await viewer.getByRole('button', { name: 'Save' }).waitFor();
-  // the icon in place of the picture, and the button in the corner
+  // both the icon in place of the picture and the button in the corner close the viewer
   await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
   await page.keyboard.press('Escape');
   await list.locator('button:focus', { hasText: 'huge.bmp' }).waitFor();

@@ -46,8 +46,8 @@ const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
   Boolean(thumbnail) && !pending && !error;
 
 /**
- * Returns true for files that are listed as documents. These include pictures and videos without a thumbnail,
- * but only after their download, since they may get one until then.
+ * Returns true for files that are listed as documents. These include downloaded pictures and videos without a
+ * thumbnail. Before the download is complete, they may still get one.
  */
 const isDocument = (attachment: AttachmentType) =>
   isFile(attachment) ||

@@ -16,7 +16,7 @@ import styles from './reactions.module.css';
 export interface ReactionHandlers {
   onEmojiClick?: (emoji: string) => void;
   onPopupClick?: (emoji: string) => void;
-  /** Returns true if the chip is shown as selected. By default, those of our own reactions are. */
+  /** Returns true if the chip is shown as selected. By default, the chips of our own reactions are. */
   onSelected?: (emoji: string) => boolean;
 }
 

@@ -10,7 +10,7 @@ async function open(name: string): Promise<void> {
   await inbox.page.locator('.message-body').first().waitFor();
 }
 
-test('moves the messages in view only when the user scrolls, whatever is added, changed or deleted', async () => {
+test('messages in view stay in place while others are added, changed or deleted', async () => {
   const { page } = inbox;
   const id = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Long');

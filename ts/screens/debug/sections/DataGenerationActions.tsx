@@ -38,7 +38,7 @@ export function DataGenerationActions() {
   );
 }
 
-/** Returns `run`, which adds random contacts in batches and stops if the menu closes, and its progress. */
+/** Returns the progress and `run`, which adds random contacts until the menu is closed or all are added. */
 function useRun(countToAdd: number) {
   const [addedCount, setAddedCount] = useState<number | null>(null);
   const isRunning = useRef(false);

@@ -5,7 +5,7 @@ import { sendMessage } from '../../../messaging/sending/send_from_conversation';
 import { ToastUtils } from '../../../shared/notices';
 import { log } from '../../../util/logger';
 
-/** Sends the invitations as messages in the chats with these people, which show whether they were sent. */
+/** Sends each person a message with the invitation. The chat with them shows whether it was sent. */
 export async function submitForOpenGroup(conversationId: string, people: string[]): Promise<void> {
   const community = ConvoHub.use().getOrThrow(conversationId);
   if (!community.isOpenGroupV2()) throw new Error(`${conversationId} is no community`);

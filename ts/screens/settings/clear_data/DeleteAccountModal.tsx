@@ -61,7 +61,7 @@ export default function DeleteAccountModal() {
       setIsLoading(false);
       return;
     }
-    // The application is restarting now, unless it has asked another question. Then close this dialog, which
+    // Normally the application is restarting now. If it asks a question instead, close this dialog, which
     // would cover the question.
     if (getState()?.modals.confirmModal) close();
   };

@@ -1,6 +1,9 @@
 /** Finds the country of an IPv4 address in a file of the MaxMind DB format. */
 
-/** In bytes. Each node of the search tree has two records: one for the next bit 0, one for 1. */
+/**
+ * In bytes. Each node of the search tree has two records: the first is used if the next bit of the address is
+ * 0, the second if it is 1.
+ */
 const NODE_SIZE = 6;
 const GAP_AFTER_TREE = 16;
 const METADATA_MARK = [0xab, 0xcd, 0xef, ...new TextEncoder().encode('MaxMind.com')];

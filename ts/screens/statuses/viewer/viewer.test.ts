@@ -30,7 +30,7 @@ const insert = (author: string, mine: boolean, ...texts: string[]) =>
     { author, mine, texts },
   );
 
-test('keeps showing a status when earlier ones are added or removed, and ignores keys for a dialog', async () => {
+test('keeps showing a status when earlier ones are added or removed, and ignores keys while a dialog is open', async () => {
   const bisi = await inbox.addFriend('Bisi');
   await insert(bisi, false, 'one', 'two', 'three');
   const readProgress = () =>

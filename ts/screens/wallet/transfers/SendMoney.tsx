@@ -77,9 +77,9 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
 }
 
 /**
- * Looks up the wallet and the name of a Zeltoline's owner, the wallet first. If the owner changes in between,
- * the payment finds another wallet and stops. The record of a Zeltoline could name any account, so the name
- * is shown only if the Zeltoline belongs to that account.
+ * Looks up the wallet and the name of a Zeltoline's owner. The wallet comes first: if the Zeltoline changes
+ * its owner between the two requests, the payment notices that the wallet has changed, and stops. The name is
+ * only returned if the account that it belongs to really owns the Zeltoline.
  */
 async function findRecipient(line: string): Promise<Recipient> {
   try {

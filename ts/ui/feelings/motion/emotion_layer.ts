@@ -1,7 +1,7 @@
 /** A layer over the whole window for short animations. It ignores the mouse. */
 const LAYER_CLASS = 'zl-emotion-layer';
 const EASING = 'cubic-bezier(0.4, 0, 0.2, 1)';
-/** Remove a copy this long after its end if the browser has sent no event for that. */
+/** If the browser doesn't report the end of an animation, its emoji is removed this much later. */
 const PATIENCE_MS = 250;
 
 let layer: HTMLElement | undefined;

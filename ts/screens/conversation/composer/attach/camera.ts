@@ -4,7 +4,7 @@ import { sleepFor } from '../../../../util/promise';
 
 const WANTED = { audio: false, video: { width: 1280, height: 720 } };
 const QUALITY = 0.9;
-/** How long to wait for the permission. After that, opening the camera fails with the reason. */
+/** How long to wait for the permission. */
 const LONGEST_WAIT = 10 * DURATION.SECONDS;
 const QUESTION_PAUSE = 50;
 

@@ -7,7 +7,7 @@ interface Edit {
   inserted: string;
 }
 
-/** `changeEnd` is the index after the text that has changed. */
+/** The draft after undoing or redoing an edit. `changeEnd` is the index after the changed text. */
 interface Step {
   draft: ComposerDraft;
   changeEnd: number;

@@ -11,7 +11,10 @@ const LINK_PREVIEW_TIMEOUT = 20 * DURATION.SECONDS;
 /** A spinner is only shown if fetching takes longer than this. */
 const SPINNER_DELAY = DURATION.SECONDS;
 
-/** Waits until the link is complete: typing "bank.com.ng" passes the sites "bank.co" and "bank.com". */
+/**
+ * Fetches the preview only after a pause in typing, when the link is complete. On the way to "bank.com.ng",
+ * the text is "bank.co" and "bank.com", which are other sites.
+ */
 const TYPING_PAUSE = DURATION.SECONDS;
 
 /** Returns the preview of the first link in a text, unless the user has closed it. */

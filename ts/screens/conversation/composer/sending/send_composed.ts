@@ -26,7 +26,7 @@ import { addFiles, type Composed, putBack, readComposer, takeOut } from './compo
 /** Saves messages one after the other, so that a short text doesn't overtake the photos sent before it. */
 export const inOrder = makeConversationQueues();
 
-/** Each photo must be scaled down within a time limit, which many at once would exceed. */
+/** How many photos are scaled down at the same time. With more, some would exceed their time limit. */
 const FILES_AT_ONCE = 4;
 
 /** Called when a message was saved in its chat. */
@@ -71,7 +71,7 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
-    // the files were sent with the previous message
+    // nothing is left to send, because the files were sent with the previous message
     putBack(composed);
     return;
   }

@@ -38,7 +38,7 @@ export const stageFiles = (conversationKey: string, files: File[]): Promise<void
     for (const file of files) await maybeAddAttachment(conversationKey, file);
   });
 
-/** Calls `take` when the files chosen so far are staged, and before any that are chosen later. */
+/** Calls `take` when all files chosen so far are staged. Files that are chosen later have to wait for it. */
 export const finishStaging = (conversationKey: string, take: () => void): Promise<void> =>
   inOrder(conversationKey, async () => take());
 

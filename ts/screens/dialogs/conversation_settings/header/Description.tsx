@@ -42,7 +42,7 @@ export function Description({ conversationId }: { conversationId: string }) {
   );
 }
 
-/** Collapses the element for the measurement, and restores its state. */
+/** Returns true if the text is too long for the collapsed element. Collapses it briefly to measure that. */
 function isLongerThanItsBeginning(element: HTMLElement): boolean {
   const { expanded } = element.dataset;
   element.dataset.expanded = 'false';

@@ -42,7 +42,7 @@ interface OfConversation {
   conversationId: string;
 }
 
-/** Draws nothing for a legacy group, which can only be read. */
+/** The content of the first page. Empty for legacy groups, which are read-only. */
 export function DefaultConversationSettingsPage(convo: OfConversation) {
   const isPrivate = useIsPrivate(convo.conversationId);
   const isPublic = useIsPublic(convo.conversationId);
