@@ -1,4 +1,4 @@
-/** Decrypts files in the older format. URLs of files in the current format have a mark. */
+/** Decrypts files in the older format. The URL of a file tells which format it has. */
 
 const IV_LENGTH = 16;
 const MAC_LENGTH = 32;

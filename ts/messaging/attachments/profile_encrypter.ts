@@ -1,4 +1,4 @@
-/** Decrypts profile pictures in the older format. URLs of pictures in the current format have a mark. */
+/** Decrypts profile pictures in the older format. The URL of a picture tells which format it has. */
 
 const NONCE_LENGTH = 12;
 const TAG_LENGTH = 16;

@@ -188,7 +188,7 @@ test.each<Case>([
     missed: 0,
   },
   {
-    name: 'a call that another device took, which we learn only after it has ended here',
+    name: 'a call that ends here before we learn that another device has taken it',
     play: async () => {
       await ring();
       await receive(ben.id, END_CALL, HANGUP);

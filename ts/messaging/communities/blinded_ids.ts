@@ -13,7 +13,7 @@ import { OpenGroupUtils } from './addresses';
 import { TolvanBlinding } from './requests/blinding';
 import { OpenGroupData } from './rooms';
 
-/** This format is stored, and also read by the database. */
+/** Stored in this format. The database's own code in `node/database` reads it too. */
 export interface BlindedIdMapping {
   blindedId: string;
   /** in hex */

@@ -14,7 +14,8 @@ interface EncryptedForMany {
 export const MultiEncryptUtils = { multiDecryptAnyEncryptionDomain };
 
 /**
- * Decrypts a message that was encrypted for several people, in any domain. Returns null if it is not for us.
+ * Decrypts a message that was encrypted for several people. Tries every encryption domain, which is the
+ * purpose of such a message. Returns null if it is not for us.
  */
 async function multiDecryptAnyEncryptionDomain(
   message: EncryptedForMany,

@@ -48,7 +48,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
   abstract addJobCheck(waiting: Data[]): AddJobCheck;
   abstract getJobTimeoutMs(): number;
 
-  /** The pause after a failed attempt, which `currentRetry` already includes. */
+  /** Returns the pause after a failed attempt. `currentRetry` already counts that attempt. */
   getPauseMs(): number {
     return this.persistedData.delayBetweenRetries;
   }

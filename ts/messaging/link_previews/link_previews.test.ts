@@ -12,7 +12,7 @@ test.each([
   ['https://zelto.test/wait...:3?a=b#c', ['https://zelto.test/wait...:3?a=b#c']],
   ['www.example.com and example.org.', ['www.example.com', 'example.org']],
   ['no link here', []],
-])('findLinks finds in "%s" the links %o', (text, links) => {
+])('findLinks("%s") returns %o', (text, links) => {
   expect(findLinks(text)).toEqual(links);
 });
 

@@ -171,7 +171,7 @@ export class Calls {
       call.link();
       const answer: Signal = { type: 'answer', blob: connection.describe() };
       const isSent = await this.host.send(call.peer, id, answer);
-      // An answer may have arrived although its sending failed. Then the call is connected by now.
+      // The answer may have arrived even if sending it has failed. Then the call is connected by now.
       if (!isSent && call.state === 'connecting') throw new Error('The answer was lost');
     } catch (error) {
       this.end(call, 'failed', error);
@@ -285,7 +285,8 @@ export class Calls {
 
   private takeHangup(call: Call, kind: HangupKind): void {
     if (kind === 'accepted') {
-      // Once connected, this device is the one they chose, so the hang-up is for our other devices.
+      // The caller has connected to one of our devices and stops the others. If this one is connected, it is
+      // that device.
       if (call.state === 'ringing' || call.state === 'connecting') {
         this.end(call, 'acceptedElsewhere');
       }
@@ -347,8 +348,8 @@ export class Calls {
   }
 
   /**
-   * Handles an offer from the person we already have a call with. Returns true if the offer needs nothing
-   * further.
+   * Handles an offer from the person we already have a call with. Returns true if nothing is left to do for
+   * the offer.
    */
   private settle(current: Call, call: Call, isLate: boolean): boolean {
     const isCrossing = !current.isIncoming && call.theirTime <= current.theirTime;

@@ -33,7 +33,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
   // The clock of the other device may have been fast, so limit the times of its deletions.
   const latestSeconds = Math.floor((latestEnvelopeTimestamp ?? NetworkTime.now()) / 1000);
-  // Also delete the old messages of chats that have continued since.
+  // A deleted contact or chat may be in use again. Delete only its messages from before the deletion.
   for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
