@@ -1,4 +1,4 @@
-/** The main window for people who use the keyboard or a screen reader. */
+/** Tests that people can use the main window with the keyboard or a screen reader. */
 import path from 'node:path';
 import axe from 'axe-core';
 import { beforeAll, expect, test } from 'vitest';

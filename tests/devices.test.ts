@@ -1,4 +1,4 @@
-/** Two people, one of them with two devices, each in a window of its own on one network. */
+/** Tests chats between two people, one of whom has two devices. Each device has its own window. */
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';

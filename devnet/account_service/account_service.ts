@@ -32,7 +32,7 @@ interface Call {
   fields: Fields;
 }
 
-/** Texts are sent as HTML pages. */
+/** The answer to a request. A string is sent as an HTML page. */
 type Reply = Answer | string;
 
 export async function startAccountService(

@@ -99,7 +99,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     try {
       return await this.targets.expectWindow(start);
     } catch (error) {
-      // If the first browser has just ended, the second process has become a browser that we cannot control.
+      // If the first browser has just ended, the second process is now a browser that we cannot control. End
+      // it.
       killGroup(child);
       if (this.isEnding || !(error instanceof ConnectionClosedError)) throw error;
       await this.ended;

@@ -126,7 +126,7 @@ export class Connection {
 }
 
 /**
- * Joins the parts of each message once it is complete, since a message may have megabytes. Handles each
+ * Joins the parts of each message once it is complete, since a message may be megabytes long. Handles each
  * message in its own task, so that an error in a listener does not lose the next one.
  */
 function readMessages(input: Readable, receive: (text: string) => void): void {

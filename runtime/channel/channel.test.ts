@@ -73,7 +73,7 @@ test('delivers calls with the same name in order, regardless of their length', a
   expect(lengths).toEqual(sent);
 });
 
-test('rejects open calls on a reload, and drops late answers', async () => {
+test('a reload rejects unanswered calls, and their late answers are ignored', async () => {
   const answers: ((answer: string) => void)[] = [];
   fixture.runtime.handle('wait', () => new Promise(resolve => answers.push(resolve)));
   const waitInPage = () => window.call('run', `return page.call('wait')`);

@@ -4,7 +4,7 @@ import type { ConnectionOptions } from 'node:tls';
 import type { Dispatcher, EnvHttpProxyAgent } from 'undici';
 import type { HttpRequest, HttpResponseHead } from './own_contract';
 
-/** How to check a server's certificate. The default are the system's certificate authorities. */
+/** How to check a server's certificate. By default, the system's certificate authorities are trusted. */
 export type TlsProfile = Pick<
   ConnectionOptions,
   'ca' | 'rejectUnauthorized' | 'checkServerIdentity' | 'minVersion'

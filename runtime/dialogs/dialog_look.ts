@@ -8,7 +8,7 @@ export type MessageBox = {
   kind?: 'info' | 'warning' | 'error';
   title?: string;
   message: string;
-  /** May be long: it scrolls. */
+  /** A further text. The user can scroll it if it is long. */
   detail?: string;
   buttons: string[];
   defaultId?: number;

@@ -26,7 +26,7 @@ for (const type of ['keydown', 'keyup', 'keypress'] as const) {
   );
 }
 
-/** Sends all keys to `handle` instead of the page, until it is called with undefined. */
+/** Sends all keys to `handle` instead of the page. Call `takeKeys(undefined)` to end this. */
 export function takeKeys(handle: typeof handleKey): void {
   handleKey = handle;
 }
@@ -48,7 +48,9 @@ export function runMenuKey(
   else if (key.length === 1) chooseByLetter(key.toLowerCase(), current, { buttons, choose });
 }
 
-/** Returns 1 for the next menu in the bar, which is to the left if the page is right to left. */
+/**
+ * Converts an arrow key: 1 is the next menu in the bar, −1 the previous one. Respects right-to-left pages.
+ */
 export function findDirection(key: string): 1 | -1 {
   const isLeftToRight = getComputedStyle(layer.host).direction === 'ltr';
   return (key === 'ArrowRight') === isLeftToRight ? 1 : -1;

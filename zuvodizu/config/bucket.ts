@@ -100,8 +100,8 @@ export class Bucket {
       return { isNew, replaced: [] };
     }
     if (this.unseenSince > 0 && hash !== this.holders[0]) {
-      // This may be an old message, so it does not prove that ours is stored. But it may also be the only
-      // copy.
+      // This may be an old message, so it does not prove that ours is stored. But keep its hash, because it
+      // may be the only copy.
       const [ours, ...older] = this.holders.filter(holder => holder !== hash);
       this.holders = [ours, hash, ...older].slice(0, MAX_HOLDERS);
       return { isNew, replaced: [] };

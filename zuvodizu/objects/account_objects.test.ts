@@ -253,7 +253,7 @@ describe('contacts', () => {
 });
 
 describe('groups', () => {
-  test('keeps values of a group that are not given, and clears the credentials after a removal', () => {
+  test('setGroup keeps the values that it does not get, and a removal clears the credentials', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     expect(groups.setGroup({ pubkeyHex: GROUP, priority: 1 })).toBeNull();
     const authData = new Uint8Array(100).fill(1);

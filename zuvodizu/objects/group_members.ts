@@ -30,7 +30,8 @@ const INVITED_AT = 5;
 const LONGEST_REMOVAL = 60;
 
 /**
- * The first digit is the kind of status. New numbers of later versions are read as "unknown" of their kind.
+ * The first digit of a status number is its kind. Later versions may add numbers. This version reads them as
+ * the unknown status of their kind.
  */
 const INVITE = 1;
 const PROMOTION = 2;

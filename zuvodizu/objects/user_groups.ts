@@ -81,7 +81,8 @@ const COMMUNITY = { serverKey: 1, priority: 2 };
 const NAME_LENGTH = CONSTANTS.BASE_GROUP_MAX_NAME_LENGTH;
 
 /**
- * For legacy groups the application saves all fields from its database, for other groups only the priority.
+ * `isMirrored` returns true for the fields that the application also stores in its database: all fields of
+ * legacy groups, those of communities except the server's key, and the priority of other groups.
  */
 const KIND: AccountObjectKind = {
   name: 'groups',
