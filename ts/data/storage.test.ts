@@ -111,7 +111,7 @@ test('moves the settings from the former web storage, skipping invalid ones', as
   ]);
 });
 
-test('runs the ready callbacks after a failed migration, and repeats it at the next start', async () => {
+test('runs the ready callbacks even if the migration fails, and repeats the migration at the next start', async () => {
   await forgetMigration();
   await createOrUpdateItem({ id: 'theme-setting', value: 'light' });
   // A finished registration without an account id makes the migration fail.

@@ -45,7 +45,7 @@ function createTimeLocale(tag: string): Locale {
   };
 }
 
-/** Returns the month as written next to a day, unless that is only a number. */
+/** Returns the name of the month, if possible in the form that the language uses in a date with a day. */
 function formatMonth(tag: string, month: number, style: 'narrow' | 'short' | 'long') {
   const date = new Date(2000, month, 1);
   const options = { month: style, calendar: 'gregory' };

@@ -1,6 +1,6 @@
 /**
- * The HTTP request that all traffic uses. The TLS profile decides which certificates are accepted. The
- * results also tell whether we are online.
+ * Sends HTTP requests. All network code uses this function. The TLS profile decides which certificates are
+ * accepted. Each answer or failure also updates whether we are online.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';

@@ -54,8 +54,8 @@ export const getFeatureFlagMemo = getFeatureFlag;
 export const getDataFeatureFlagMemo = getDataFeatureFlag;
 
 /**
- * Returns true for the names of feature flags. Debug flags are none, since they change nothing that users
- * see.
+ * Returns true for the names of feature flags. Returns false for debug flags, since they change nothing that
+ * users see.
  */
 export function isVessaFeatureFlag(name: string): name is BooleanFeatureFlag {
   return !name.startsWith('debug') && hasFlag(page.vessaBooleanFeatureFlags, name);

@@ -8,7 +8,7 @@ const UNITS = [
   { letter: 't', size: 1e12 },
 ];
 
-/** Returns a short form: "1.5k" for 1500. Uses the next unit instead of 1000 of one. */
+/** Returns a short form, such as "1.5k" for 1500. Returns "1m" instead of "1000k". */
 export function abbreviateNumber(number: number, decimals = 2): string {
   const index = UNITS.findLastIndex(({ size }) => size <= number);
   if (index < 0) return String(number);

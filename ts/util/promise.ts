@@ -12,8 +12,9 @@ TaskTimedOutError.prototype.name = 'TaskTimedOutError';
 const running = new Map<string, Promise<unknown>>();
 
 /**
- * Runs `process` unless a run with this name is under way, whose result callers then share. After `timeoutMs`
- * the run rejects with undefined, and the next call may start a new one, although `process` still goes on.
+ * Runs `process`. If a run with this name is already under way, returns the result of that one instead. After
+ * `timeoutMs` the run rejects with undefined. The next call may then start a new run, although the old
+ * `process` still goes on.
  */
 export function allowOnlyOneAtATime<T>(
   name: string,
@@ -94,7 +95,7 @@ export async function sleepFor(ms: number, shouldShowLog = false): Promise<void>
   await new Promise<void>(resolve => setTimeout(resolve, ms));
 }
 
-/** Starts a batch after all items of the one before have succeeded. */
+/** Processes the items in batches. Each batch starts when the previous one has succeeded. */
 export async function processBatch<T>(
   items: readonly T[],
   batchSize: number,

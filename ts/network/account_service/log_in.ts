@@ -14,8 +14,7 @@ export interface AccountSignIn {
 }
 
 /**
- * `needsKey` is set if the recovery words are missing or wrong. The password is then right, or not checked
- * yet.
+ * `needsKey` is set if the recovery words are missing or wrong. It does not mean that the password is wrong.
  */
 export type AccountLoginResult =
   AccountSignIn | { error: string; needsKey?: true } | { error?: undefined; needsKey: true };

@@ -64,8 +64,8 @@ export async function replacePool(newPool: Snode[]): Promise<void> {
 }
 
 /**
- * Returns a random node, but none of the given ones and, unless all nodes share one host, none of their
- * subnets.
+ * Returns a random node. Excludes the given nodes and all others in their subnets. If all nodes share one
+ * host, excludes only the given ones.
  */
 export async function getRandomSnode({
   snodesToExclude = [],

@@ -47,7 +47,7 @@ test('loads the pool from the seed node, without nodes that have no address', as
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys(nodes.slice(2)));
 });
 
-test('asks the seed node only four times for a lookup without a network', async () => {
+test('a lookup without a network ends after four requests to the seed node', async () => {
   for (const { pubkey_ed25519 } of getPoolInMemory()) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
   }
@@ -176,7 +176,7 @@ test('does not accept a swarm that only one node names', async () => {
   }
 });
 
-test('counts the nodes of one subnet as one', async () => {
+test('uses only one node of each subnet, unless all nodes share one host', async () => {
   const at = (ip: string) => ({ ...nodes[0], ip, pubkey_ed25519: ip });
   const spread = ['1.1.1.1', '1.1.1.2', '1.1.1.3', '1.1.2.1'].map(at);
   const weighted = getWeightedSingleSnodePerSubnet(spread);

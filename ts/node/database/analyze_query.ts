@@ -6,8 +6,8 @@ const SLOW_QUERY_MS = 500;
 const TAG = '[QUERY PLAN]: ';
 
 /**
- * Matches steps of a query plan that read a whole table or sort without an index. Virtual tables are
- * excluded, since they hold the lists of ids in queries, and so are subqueries, whose steps are listed
+ * Matches steps of a query plan that read a whole table or sort without an index. Excludes virtual tables,
+ * which only contain the lists of ids in a query. Also excludes subqueries, because their steps are listed
  * separately.
  */
 export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;

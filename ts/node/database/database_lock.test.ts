@@ -84,7 +84,7 @@ test('accepts the new password after a crash between setting key and hash', asyn
   await expectToOpen(configDir, 'new phrase');
 });
 
-test('still asks for the password after deleting the account, even without its hash', async () => {
+test('still checks the password after the account and the password hash were deleted', async () => {
   await changePassword(configDir, '', 'my phrase');
   const { lock } = openLock(configDir);
   await lock.openWithPassword('my phrase');

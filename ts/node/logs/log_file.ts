@@ -12,8 +12,8 @@ const LINE_FEED = 10;
 const MOST_BYTES = 20 * FILESIZE.MB;
 
 /**
- * Writes a log file. Lines are written synchronously. If the disk refuses one, logging pauses, twice as long
- * each time, and lines of that time are lost. Never throws.
+ * Writes a log file. Lines are written synchronously. If writing fails, logging pauses, each time twice as
+ * long. Lines during a pause are lost. Never throws.
  */
 export class LogFile {
   private file: number | null = null;

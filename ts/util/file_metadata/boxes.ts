@@ -25,7 +25,7 @@ export function cleanBoxes(original: Uint8Array): Uint8Array {
   try {
     cleanBetween(view, 0, bytes.length);
   } catch (error) {
-    // The file is damaged. Send it with the metadata removed that was found so far.
+    // The file is damaged. Send it anyway. Only the metadata found so far is removed.
     if (!(error instanceof RangeError)) throw error;
   }
   return bytes;

@@ -82,7 +82,7 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
       cleaned.add(list);
     }
   } catch (error) {
-    // The file is damaged. Send it with the metadata removed that was found so far.
+    // The file is damaged. Send it anyway. Only the metadata found so far is removed.
     if (!(error instanceof RangeError)) throw error;
   }
   return bytes;

@@ -52,7 +52,7 @@ export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, me
   };
 }
 
-/** Returns the fields that both messages have. They never disappear. */
+/** Returns the fields that invitations and promotions have in common. These messages never disappear. */
 async function describeSender() {
   return {
     userProfile: await UserUtils.getOurProfile(),

@@ -92,7 +92,7 @@ test('returns the unread counts and mentions of all conversations', () => {
   expect(() => conversations.removeConversation([])).toThrow('No ids to delete!');
 });
 
-test('throws without an account', () => {
+test('saving a conversation throws if there is no account', () => {
   removeItemById('identityKey');
   expect(() => saveAndLoad({})).toThrow('needs our pubkey');
 });

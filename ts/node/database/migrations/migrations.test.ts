@@ -124,7 +124,7 @@ test.concurrent('keeps the row, the room and the messages of a community whose s
   ).toBe(3);
 });
 
-test.concurrent('moves no community without an old address', async () => {
+test.concurrent('moves no community if the old address of the server is unknown', async () => {
   const db = createWithCommunities();
   await updateSchema(db, { ...CONTEXT, formerCommunityAddress: '' });
   expect([...readConversations(db).keys()].sort()).toEqual([
@@ -134,7 +134,7 @@ test.concurrent('moves no community without an old address', async () => {
   ]);
 });
 
-test.concurrent('moves attributes from the JSON record to columns, and keeps missing approvals', async () => {
+test.concurrent('moves attributes from the JSON record to columns, where new chats are unapproved by default', async () => {
   const db = createAtVersion(23);
   const MAY_2022 = 1_651_363_200_000;
   const chats = [
