@@ -14,7 +14,7 @@ const THUMB_CHARACTERS = 18;
 
 interface RingProps {
   post?: StatusRow;
-  /** Shows its initial if there is no post. */
+  /** If there is no post, the initial of this name is shown. */
   name: string;
   /** Set if there are statuses that we have not seen. */
   isFresh?: boolean;

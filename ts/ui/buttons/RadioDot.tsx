@@ -10,7 +10,7 @@ interface RadioDotProps {
   isChosen?: boolean;
   disabled?: boolean;
   onClick?: (event: SyntheticEvent) => void;
-  /** Pixels. */
+  /** In pixels. */
   diameterRadioBorder: number;
   style?: CSSProperties;
   ariaLabel?: string;

@@ -98,7 +98,7 @@ test('a double click that opens a dialog does not press a button in it', async (
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('while a call rings, it gets the keys, and the dialogs stay open', async () => {
+test('a ringing call gets the keys, and open dialogs stay open', async () => {
   await goTo('Ring');
   await press('Enter', 'Escape');
   await goTo('Accept');

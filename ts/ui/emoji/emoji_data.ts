@@ -23,7 +23,7 @@ export interface EmojiDataSet {
 }
 
 interface PreparedEmojiData extends EmojiDataSet {
-  /** By emoji, in all skin tones. */
+  /** The names for screen readers. The keys of both records are the emoji in all skin tones. */
   ariaLabels: Record<string, string>;
   ids: Record<string, string>;
 }
@@ -42,7 +42,7 @@ export async function initialiseEmojiData(data: EmojiDataSet): Promise<void> {
   i18nEmojiData = loaded?.default ?? english;
   Object.assign(Store, { get: getEmojiChoice, set: setEmojiChoice });
   const flags = data.categories.find(({ id }) => id === 'flags');
-  // The picker hides flags if the computer has no font for them, but ours has them.
+  // The picker hides flags if the computer has no font for them, but our own font has them.
   SafeFlags.push(...(flags?.emojis ?? []));
   // This also sets the `search` text of each record.
   await init({ data, i18n: i18nEmojiData });

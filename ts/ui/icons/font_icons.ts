@@ -1,6 +1,6 @@
 import { assertUnreachable } from '../../shared/config_records';
 
-/** The icons that we use of the icon font, as characters. */
+/** The icons that we use from the icon font, as characters. */
 
 const UPRIGHT = {
   ARROW_DOWN_TO_LINE: '\ue45a',

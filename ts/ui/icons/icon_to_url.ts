@@ -4,7 +4,8 @@ import type { IconDrawing } from './countdown_icons';
 import { icons, type VessaIconType } from './icon_table';
 
 /**
- * Returns an icon for the centre of a QR code, and colours for both that are dark on light in every theme.
+ * Returns an icon for the centre of a QR code, and the colours for the code, which is dark on light in every
+ * theme.
  */
 export function useIconToImageURL(iconType: VessaIconType) {
   const isDark = useIsDarkTheme();

@@ -23,8 +23,8 @@ export function keepWallpaperSharp(): void {
 }
 
 /**
- * Sets the variables for the wallpaper. They are separate from the theme's variables, which are often written
- * again: the text of an image is long.
+ * Sets the variables for the wallpaper. They are separate from the theme's variables, because those are often
+ * written again, and the text of an image is long.
  */
 export function applyWallpaper(isDark: boolean): void {
   // Windows without a keeper have no conversations.

@@ -116,7 +116,10 @@ function handleKey(event: KeyboardEvent) {
   window.dispatchEvent(new KeyboardEvent('keydown', { key }));
 }
 
-/** Returns true for letters and shortcuts, but not for Space, which selects an entry like Enter. */
+/**
+ * Returns true for keys that close the menu and then act on the page: letters and shortcuts. Space is not one
+ * of them, because it selects an entry.
+ */
 function isForPage(event: KeyboardEvent): boolean {
   return (
     event.isTrusted && [...event.key].length === 1 && (event.key !== ' ' || hasModifier(event))

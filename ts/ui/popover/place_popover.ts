@@ -66,8 +66,8 @@ export function placePopover(
 }
 
 /**
- * Returns the nearest value between `min` and `max`. If the box is too large, `max` is less: then returns
- * `min`.
+ * Returns the nearest value between `min` and `max`. Returns `min` if `max` is less than that, because the
+ * box is too large.
  */
 function keepInside(value: number, min: number, max: number): number {
   return Math.max(min, Math.min(value, max));

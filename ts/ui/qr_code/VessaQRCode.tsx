@@ -25,8 +25,8 @@ import { saveQRCodeAsPng } from './save_qr_code';
 const CANVAS_SIDE = 1000;
 const LOGO = { width: 250, height: 250, opacity: 1, excavate: true };
 /**
- * The options for drawing the code. With a version below 3, the logo would cover more than the error
- * correction can restore.
+ * The options for drawing the code. The versions of QR codes are their sizes. Below version 3, the logo would
+ * cover more than the error correction can restore.
  */
 const LOOK = {
   size: CANVAS_SIDE,

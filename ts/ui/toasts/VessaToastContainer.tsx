@@ -39,7 +39,7 @@ export function VessaToastContainer() {
  * keeps its id until its animation has ended, and the library would ignore a new one with the same id.
  */
 const departures = new Map<string, number>();
-/** By toast id, the notices that are shown or waiting. */
+/** The notices that are shown or waiting, by toast id. */
 const entries = new Map<string, { notice: Notice }>();
 
 function showNotice(notice: Notice) {
@@ -48,8 +48,8 @@ function showNotice(notice: Notice) {
   const isShown = toast.isActive(toastId);
   const known = entries.get(toastId);
   if (known && !isShown) {
-    // Change a waiting toast without calling the library, which would count it twice and finally show no
-    // toasts.
+    // Change a waiting toast without calling the library. It would count the toast twice, and after some
+    // time show no toasts any more.
     known.notice = notice;
     return;
   }

@@ -1,7 +1,7 @@
 /** Draws a tile that is repeated over the whole conversation, in the resolution of the screen. */
 type Context = CanvasRenderingContext2D;
 
-/** The cached URLs by side, darkness and pixel ratio. */
+/** The cached URLs, by the tile's width, its darkness and the pixel ratio. */
 const urls = new Map<string, string>();
 
 /** Returns the pixel ratio in steps of 0.5, so that the cache stays small. */

@@ -127,7 +127,7 @@ function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: str
   };
 }
 
-/** Stands for a group without a picture: two of its members, the second in front of the first. */
+/** The avatar of a group without a picture: those of two members, the second in front of the first. */
 function ClosedGroupAvatar({ convoId, size }: { convoId: string; size: number }) {
   const [first, second] = useFirstMembers(convoId);
   const innerSize = Math.floor((size * 8) / 11);

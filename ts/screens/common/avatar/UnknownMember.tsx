@@ -8,7 +8,7 @@ import styles from './avatar.module.css';
 const { GREEN, BLUE, YELLOW, PINK, PURPLE, ORANGE, RED } = COLORS.PRIMARY;
 const DISCS = [GREEN, BLUE, YELLOW, PINK, PURPLE, ORANGE, RED];
 
-/** Stands for the other members in the picture of a group in which we know none of them. */
+/** Replaces the second avatar in the picture of a group if we know no second member. */
 export function UnknownMember({ groupId, size }: { groupId: string; size: number }) {
   return (
     <div className={styles.avatar} style={{ width: size, height: size }}>

@@ -90,7 +90,7 @@ test('pastes lines unchanged, and undoes and redoes an emoji through the menu', 
   await expect.poll(() => getField().innerText()).toBe(written);
 });
 
-test('sends what was typed, composed, pasted and undone', async () => {
+test('sends the text that is left after typing, composing, pasting and undoing', async () => {
   const { page } = inbox;
   await openChat('Tọ́lá');
   const cdp = await page.context().newCDPSession(page);
@@ -160,7 +160,7 @@ async function inTurn<Item>(items: Item[], run: (item: Item) => Promise<unknown>
 
 const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
 
-test('sends slow files once, in the chat where they were attached', async () => {
+test('sends files that take long to read only once, and in the chat where they were attached', async () => {
   const { page } = inbox;
   await openChat('Gbenga');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);

@@ -3,8 +3,8 @@ import { useSyncExternalStore } from 'react';
 import { listen } from '../../../shared/news';
 
 /**
- * The HTML of the text field: escaped text, and mentions, each a span with the account id in
- * `data-user-id`. Lines end with a newline character.
+ * The HTML of the text field. It consists of escaped text and mentions. A mention is a span with the account
+ * id in `data-user-id`. Lines end with a newline character.
  */
 export type ComposerDraft = string;
 

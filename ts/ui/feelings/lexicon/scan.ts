@@ -23,7 +23,7 @@ const words = new Map<string, FeelingMatch>(
 const emojiFeelings = new Map(
   EMOJI.flatMap(([feeling, list]) => [...list].map(emoji => [emoji, feeling] as const)),
 );
-/** Contains a capturing group for each entry of `PHRASES`. */
+/** Matches any phrase. Contains a capturing group for each entry of `PHRASES`. */
 const ANY_PHRASE = new RegExp(
   String.raw`(?<![\p{L}\p{N}])(?:${PHRASES.map(([, , phrases]) => `(${phrases.join('|')})`)
     .join('|')

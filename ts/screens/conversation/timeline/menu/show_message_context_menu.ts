@@ -28,7 +28,8 @@ const MENU_WIDTH_PX = 200;
 /** The least distance between the menu and the right edge. The reaction bar is wider and needs this room. */
 const SCREEN_RIGHT_MARGIN_PX = 104;
 /**
- * The reaction bar is above the menu if it fits between that and the chat's header, or else below the menu.
+ * The reaction bar is above the menu if it fits between the menu and the chat's header, or else below the
+ * menu.
  */
 const LEAST_Y_BELOW_BAR = 130;
 const BAR_SPACE = 66;
