@@ -280,7 +280,7 @@ test('reports a burn to the service, even after a sign-out or if the service has
   ]);
 });
 
-test('shows a withdrawal as failed if its answer was lost, or if an equal one was paid with its burn', async () => {
+test('shows a withdrawal as failed if the answer of the service was lost, or if its burn was used for an equal withdrawal', async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);

@@ -57,7 +57,10 @@ const NO_LISTS = {
 
 let latest: Lists | null = null;
 
-/** `outdated` is the failure of a request if some entries come from the cache. */
+/**
+ * `outdated` is set if some entries come from the cache because a request has failed. It contains the
+ * failure.
+ */
 type Statement = NairaResult<StatementEntry[]> & { outdated?: NairaFailure };
 
 export async function nairaStatement(config: NairaConfig): Promise<Statement> {

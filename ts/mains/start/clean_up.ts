@@ -30,8 +30,8 @@ export async function noteLaunch(): Promise<void> {
 }
 
 /**
- * Marks old messages as failed whose sending was interrupted. Deletes disappearing messages that were never
- * sent. Call it before the sending queue resumes and before a chat is shown.
+ * Marks old messages as failed if their sending was interrupted. Deletes disappearing messages that were
+ * never sent. Call it before the sending queue resumes and before a chat is shown.
  */
 export async function cleanUpMessages(): Promise<void> {
   const pendingIds = readPendingIds();

@@ -64,7 +64,7 @@ export const groupActions = {
     }),
   promote: (groupPk: GroupPubkeyType, id: string) =>
     promoteUsersInGroup({ groupPk, toPromote: [id as PubkeyType] }),
-  /** Invites the members again whose invitation has failed. */
+  /** Invites members again if their invitation has failed. */
   async inviteAgain(groupPk: GroupPubkeyType) {
     const waiting = (getLoadedGroup(groupPk)?.members ?? []).filter(({ memberStatus }) =>
       /_(FAILED|NOT_SENT)$/.test(memberStatus),

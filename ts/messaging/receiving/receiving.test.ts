@@ -84,7 +84,7 @@ test('stores a received message once and reports it in a `messagesChanged` event
   expect(convo.getActiveAt()).toBe(sentAt);
 });
 
-test('moves the cursors only once a message is stored, but ends the poll before that', async () => {
+test('moves the cursors only after the messages are stored, but ends the poll before that', async () => {
   await page.poll();
   const before = await readCursors();
   const goOn = holdQueue(alice);
@@ -170,7 +170,7 @@ test('stores hundreds of waiting messages once and in order, even if decrypting 
   expect(await readAll()).toEqual(texts);
 });
 
-test('stores a message that was sent twice only once, and leaves late messages unread', async () => {
+test('stores a single copy of a message that was sent twice, and leaves late messages unread', async () => {
   const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
   await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);

@@ -55,7 +55,8 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
 }
 
 /**
- * Waits for the network, then sends the interrupted messages. Marks those as failed that are too old by then.
+ * Waits for the network, then sends the interrupted messages. If a message is too old by then, marks it as
+ * failed instead.
  */
 export async function sendInterruptedMessages(): Promise<void> {
   const ids = interrupted;

@@ -260,7 +260,7 @@ test('retries a failed copy for our other devices after the next message is sent
   await expect.poll(readPending).toEqual([]);
 });
 
-test('marks only those messages of a batch as failed that were not stored', async () => {
+test('if a node stores only some messages of a batch, marks the others as failed', async () => {
   const messages = await Promise.all(
     ['a', 'b', 'c'].map(body => addSingleOutgoingMessage(ben, { body, sent_at: Date.now() })),
   );

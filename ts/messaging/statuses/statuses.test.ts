@@ -142,7 +142,7 @@ test('deletes a downloaded photo if its status was removed during the download',
   await expect.poll(() => readdir(folder)).toEqual([]);
 });
 
-test('sends a status that was posted offline to all contacts later, unless it was deleted', async () => {
+test('when the network is back, sends a status that was posted offline, unless it was deleted', async () => {
   const others = [4, 5, 6, 7, 8];
   await Promise.all(others.map(accept));
   publishIsOnline(false);

@@ -79,31 +79,31 @@ interface Arrival {
 
 test.each<[string, Arrival]>([
   [
-    'the next one',
+    'a new message',
     { loaded: [7, 8, 9], newest: 9, arrives: 10, shown: [7, 8, 9, 10], newestThen: 10 },
   ],
   [
-    'one beyond a gap',
+    'a new message, if those before it are not loaded',
     { loaded: [4, 5, 6], newest: 9, arrives: 10, shown: [4, 5, 6], newestThen: 9 },
   ],
   [
-    'a change of an old one',
+    'a change of an old message that is not loaded',
     { loaded: [7, 8, 9], newest: 9, arrives: 2, shown: [7, 8, 9], newestThen: 9 },
   ],
   [
-    'an old one that came late',
+    'an old message that arrives late',
     { loaded: [1, 3], newest: 3, arrives: 0.5, shown: [1, 3, 0.5], newestThen: 3 },
   ],
   [
-    'one while the reader is further up',
+    'a new message while the reader is further up',
     { loaded: [8, 9], newest: 9, isAway: true, arrives: 10, shown: [8, 9], newestThen: 10 },
   ],
   [
-    'one in between, while the reader is further up',
+    'a message between loaded ones while the reader is further up',
     { loaded: [7, 9], newest: 9, isAway: true, arrives: 8, shown: [7, 9, 8], newestThen: 9 },
   ],
 ])(
-  'messages join without gaps: %s',
+  'the loaded messages have no gaps after %s',
   (_, { loaded, newest, isAway, arrives, shown, newestThen }) => {
     open({ loaded, newest });
     if (isAway) store.dispatch(showScrollToBottomButton(true));

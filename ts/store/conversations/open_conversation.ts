@@ -32,7 +32,8 @@ export async function openConversationWithMessages({
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
     }
     await forgetMark(conversationKey);
-    // Expired messages are rare, so load without waiting for their deletion, and again if one was loaded.
+    // Don't wait until expired messages are deleted, since there are rarely any. If one was loaded, load
+    // again.
     const destroying = destroyExpiredMessages();
     const window = await getMessages({ conversationKey, messageId });
     if (!window.messagesProps.some(({ propsForMessage }) => propsForMessage.isExpired)) {

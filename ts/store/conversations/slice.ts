@@ -50,7 +50,8 @@ export const conversationsSlice = createSlice({
       const changed = payload.filter(({ id }) => lookup.get(id));
       if (changed.length === 0) return;
       const open = changed.find(({ id }) => id === state.selectedConversation);
-      // Close a chat that becomes hidden. One that was hidden before was opened from the list of contacts.
+      // Close a chat that becomes hidden. If it was hidden before, the user has opened it from the list of
+      // contacts, so keep it open.
       if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) {
         state.selectedConversation = undefined;
       }

@@ -18,7 +18,7 @@ import { type Cursor, swarmProgress } from './swarm_progress';
 export interface NodeAnswer {
   items: RetrievedMessage[];
   /**
-   * Where the next poll of this node continues. Saved only once the items have been handled, so that a crash
+   * Where the next poll of this node continues. Saved only after the items have been handled, so that a crash
    * loses none.
    */
   cursors: Cursor[];

@@ -84,11 +84,11 @@ test('shows a notice in place of a message that only a newer version can read', 
 test.each([
   ['without a crash', async () => {}],
   [
-    'after a crash that left the notice',
+    'after a crash before the notice was deleted',
     (hash: string) => UnsupportedMessageData.setUnsupportedMessagePlaceholder(hash, null),
   ],
   [
-    'after a crash that left neither',
+    'after a crash when the notice was already deleted',
     async (hash: string, placeholderId: string) => {
       await UnsupportedMessageData.setUnsupportedMessagePlaceholder(hash, null);
       await Data.removeMessage(placeholderId);

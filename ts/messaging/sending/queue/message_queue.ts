@@ -171,7 +171,7 @@ export class MessageQueueCl {
     await Promise.all(leaving.map(({ end }) => end));
   }
 
-  /** Allows sending a message again that was withdrawn. */
+  /** Allows sending a withdrawn message again. */
   admit(messageId: string): void {
     this.withdrawn.delete(messageId);
   }
