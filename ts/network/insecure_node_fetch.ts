@@ -1,6 +1,6 @@
 /**
  * Sends HTTP requests. All network code uses this function. The TLS profile decides which certificates are
- * accepted. Each answer or failure also updates whether we are online.
+ * accepted. Some answers and failures also show whether we are online.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
