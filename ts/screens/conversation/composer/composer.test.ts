@@ -160,7 +160,7 @@ async function inTurn<Item>(items: Item[], run: (item: Item) => Promise<unknown>
 
 const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
 
-test('sends files that take long to read only once, and in the chat where they were attached', async () => {
+test('sends a file that is still being read only once, and in the chat where it was attached', async () => {
   const { page } = inbox;
   await openChat('Gbenga');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
