@@ -48,7 +48,9 @@ export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   };
   try {
     const patience = startedAt + networkTimings.pathBuildPatience - performance.now();
-    await timeout(Promise.race([build, throwIfOffline()]), patience);
+    // An old build may be about to succeed, because the network has just returned.
+    const atLeast = networkTimings.offlinePatience;
+    await timeout(Promise.race([build, throwIfOffline()]), Math.max(patience, atLeast));
   } catch (error) {
     log.error(`[onionPaths] buildNewOnionPathsWorker failed with ${(error as Error).message}`);
   }
