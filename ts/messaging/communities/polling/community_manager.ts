@@ -1,7 +1,7 @@
 /** Polls the joined communities, and joins new ones. */
 import groupBy from 'lodash/groupBy.js';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
-import { allowOnlyOneAtATime } from '../../../util/promise';
+import { allowOnlyOneAtATime, hasAlreadyOneAtaTimeMatching } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { OpenGroupRequestCommonType } from '../addresses';
 import { moveToOurTolvanUrl } from '../default_server';
@@ -49,17 +49,23 @@ export class OpenGroupManagerV2 {
    * Joins a room and polls it from then on. Returns undefined if it can't be joined. Simultaneous calls for
    * the same room share one attempt.
    */
-  attemptConnectionV2OneAtATime(
+  async attemptConnectionV2OneAtATime(
     givenServerUrl: string,
     roomId: string,
     serverPublicKey: string,
   ): Promise<ConversationModel | undefined> {
     const serverUrl = moveToOurTolvanUrl(givenServerUrl);
-    return allowOnlyOneAtATime(`oneAtaTimeOpenGroupV2Join:${serverUrl}${roomId}`, async () => {
-      const joined = await attemptConnectionV2({ serverUrl, roomId, serverPublicKey });
-      if (joined) this.addRoomToPolledRooms([joined.room]);
-      return joined?.convo;
-    });
+    const name = `oneAtaTimeOpenGroupV2Join:${serverUrl}${roomId}`;
+    const isRunning = hasAlreadyOneAtaTimeMatching(name);
+    const attempt = () =>
+      allowOnlyOneAtATime(name, async () => {
+        const joined = await attemptConnectionV2({ serverUrl, roomId, serverPublicKey });
+        if (joined) this.addRoomToPolledRooms([joined.room]);
+        return joined?.convo;
+      });
+    // The running attempt may have begun without a network. If it fails, the user's new one must still count.
+    const convo = isRunning ? await attempt().catch(() => undefined) : undefined;
+    return convo ?? attempt();
   }
 }
 
