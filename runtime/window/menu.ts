@@ -40,7 +40,7 @@ export type MenuItem =
 /** The letter after "&" in the label opens the menu together with Alt. */
 export type Menu = { label: string; items: MenuItem[] };
 
-/** `null` draws a line between items. */
+/** An item of a menu, or `null` for a separator line. */
 export type PageMenuItem = {
   label: string;
   isEnabled: boolean;

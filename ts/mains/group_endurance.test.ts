@@ -126,7 +126,7 @@ test.each(SEEDS)(
 
     network.faults.clear();
     for (const device of devices) await device.do('resend');
-    // Like an admin who sees in the list of members that invitations have failed.
+    // Repeat failed invitations, as an admin would do in the list of members.
     await devices[0].do('inviteAgain', groupPk);
     await expect
       .poll(

@@ -129,7 +129,7 @@ test('sends bytes and headers to a community server, and returns its refusal of 
   });
 });
 
-test('reports an unknown server as missing, and replaces a lost relay on the way to it', async () => {
+test('keeps the path if a server does not exist, but replaces a relay that has stopped', async () => {
   const { FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
     OnionSending.sendViaOnionV4ToNonSnodeWithRetries(

@@ -49,7 +49,7 @@ export function setDataFeatureFlag<Name extends DataFeatureFlag>(
   }
 }
 
-/** The same functions for React components, which call them on each render. */
+/** Aliases for React components. A changed flag takes effect only at the next render. */
 export const getFeatureFlagMemo = getFeatureFlag;
 export const getDataFeatureFlagMemo = getDataFeatureFlag;
 

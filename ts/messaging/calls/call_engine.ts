@@ -67,8 +67,8 @@ listen('mediaPermissionsChanged', () => {
 export const goOnRinging = (poll: () => Promise<void>) => resumeRing(calls, poll);
 
 /**
- * Ends the call when the application quits. A ringing call stays, since another device or the next start may
- * take it.
+ * Ends the current call, for example before the application quits. Does not decline an incoming call that is
+ * still ringing, so that the user can answer it on another device or after a restart.
  */
 export function leaveCall(): void {
   const { current } = calls;

@@ -112,7 +112,7 @@ test('adds and removes our reaction, and refuses more than twenty a minute', asy
   expect(await send()).toBe(REACT);
 });
 
-test('sends a reaction to our own message only after the message is uploaded, and refers to its final time', async () => {
+test('sends a reaction to our own message only after the message is uploaded, since that changes its timestamp', async () => {
   const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
   vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
   // Later, so that the reactions of the tests above don't count for the rate limit.

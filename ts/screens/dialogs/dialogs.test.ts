@@ -51,7 +51,7 @@ test('the confirmation dialog stays open while its action runs, and resets for t
   expect(await page.title()).toBe('later here');
 });
 
-test('stores opened and copied links for our own websites only', async () => {
+test('records that a link was copied only if it leads to one of our own websites', async () => {
   const { page } = inbox;
   const copy = async (urlToOpen: string) => {
     await page.evaluate(url => {

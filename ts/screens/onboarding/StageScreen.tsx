@@ -119,7 +119,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
   Password: ({ flow, state: { password, confirm, isBusy, error } }) => (
     <Page
       step={JOIN.indexOf('Password')}
-      // The account service may have created the account already.
+      // Once the account is being created, the user can't go back, only quit.
       onBack={() => (isBusy ? askToQuit('onboardingBackAccountCreation') : flow.back())}
       controls={
         <PrimaryButton

@@ -2,8 +2,9 @@ import { DURATION } from '../../../util/constants';
 
 /** How long signals are kept while the offer of their call is missing. */
 const KEPT_FOR = 5 * DURATION.MINUTES;
-/** Limits the memory that strangers can fill. */
+/** The largest number of calls with early signals, so that strangers can't fill the memory. */
 const MOST_KEPT = 50;
+/** The largest number of connection updates that are kept for each of these calls. */
 const MOST_UPDATES = 20;
 
 interface Kept {

@@ -37,9 +37,10 @@ export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedM
 }
 
 /**
- * Returns each item once, sorted by namespace and then by date of arrival in the swarm: a node may lack a
- * message, but have its deletion or a reaction to it. If nodes return different data for the same item, one
- * of them is lying. Both versions are kept, since only the genuine one can be decrypted.
+ * Merges the answers of several nodes, and removes duplicates. Sorts the items by namespace and then by the
+ * time when the swarm stored them, so that a message comes before its deletion and reactions, even if these
+ * are from another node. If nodes return different data for the same item, one of them is lying. Both
+ * versions are kept, since only the genuine one can be decrypted.
  */
 export function mergeMultipleRetrieveResults(
   namespaces: SnodeNamespaces[],

@@ -1,7 +1,7 @@
 /**
- * Reads the rows of a database file page by page. Leaf pages contain the rows of a table. To find the table,
- * we follow their parent pages up to its root. Parents are known from the parent pages themselves and from
- * pages that map all pages to their parents, so rows stay readable if a parent page is damaged.
+ * Reads the rows of a damaged database file page by page. The rows are in leaf pages. To find out which table
+ * a leaf page belongs to, we follow its parent pages up to the root page of the table. If a parent page is
+ * damaged, its children are still known from the map pages, which store the parent of each page.
  */
 import { CONTENT_BYTES, type EncryptedPages } from './encrypted_pages';
 

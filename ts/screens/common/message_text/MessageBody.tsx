@@ -8,7 +8,7 @@ import styles from './message_text.module.css';
 
 interface MessageBodyProps {
   text: string;
-  /** Draws no links, code blocks or tinted words. For lists and quotes. */
+  /** Shows links and code blocks as plain text, and does not colour words for feelings. */
   disableRichContent?: boolean;
   /** Doesn't enlarge a text of only a few emoji. */
   disableJumbomoji?: boolean;

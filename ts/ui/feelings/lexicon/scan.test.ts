@@ -41,7 +41,7 @@ test('finds no feelings in long texts', () => {
   expect([text, `${text} `].map(one => scanFeelings(one).length)).toEqual([1, 0]);
 });
 
-test('the mood is the most frequent feeling, or else the first', () => {
+test('moodOf returns the most frequent feeling, or the first of several equally frequent ones', () => {
   const texts = ['so happy, great day', 'sad but happy', 'sad but happy 😊', 'meeting at 3'];
   expect(texts.map(moodOf)).toEqual(['Joy', 'Sad', 'Joy', undefined]);
 });
