@@ -290,19 +290,27 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await withdraw(20_008)).toMatchObject({ ok: true });
   expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
 
-  // Of two equal withdrawals, another device reports our burn for the wrong one.
+  // Of two equal withdrawals, another device reports our burn for the wrong one. The second time, the service
+  // has also cancelled the right one.
   const on = 'POST /naira/withdrawals';
-  faults.add({ on, loseAnswer: true, times: 1 });
-  await withdraw(20_009);
-  const [{ id }] = payments.listWithdrawals(line);
-  faults.add({ on: `${on}/burn`, refuse: true, times: 1 });
-  expect(await withdraw(20_009)).toMatchObject({ ok: true });
-  const [{ burnTx }] = keptWithdrawals.list(line);
-  const fields = { tx_hash: burnTx! };
-  payments.requests[`${on}/burn`]({ line, id: String(id), fields, origin: '' });
-  await resumeOpenPayments();
-  expect(await readRows(20_009)).toEqual(['withdrawal failed', 'withdrawal ok']);
-  expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - 20_008 - 20_009]);
+  for (const [kobo, isCancelled] of [
+    [20_009, false],
+    [20_011, true],
+  ] as const) {
+    faults.add({ on, loseAnswer: true, times: 1 });
+    await withdraw(kobo);
+    const [{ id }] = payments.listWithdrawals(line);
+    faults.add({ on: `${on}/burn`, refuse: true, times: 1 });
+    expect(await withdraw(kobo)).toMatchObject({ ok: true });
+    const [{ id: ourId, burnTx }] = keptWithdrawals.list(line);
+    const fields = { tx_hash: burnTx! };
+    payments.requests[`${on}/burn`]({ line, id: String(id), fields, origin: '' });
+    if (isCancelled) payments.giveUpWithdrawal(Number(ourId));
+    await resumeOpenPayments();
+    expect(await readRows(kobo)).toEqual(['withdrawal failed', 'withdrawal ok']);
+  }
+  const spent = 20_008 + 20_009 + 20_011;
+  expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - spent]);
 
   // The service refuses a withdrawal, and another device makes an equal one.
   faults.add({ on, status: 422, times: 1 });

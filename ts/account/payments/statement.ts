@@ -6,7 +6,6 @@ import { amountText, timeOf } from './amounts';
 import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { fail, type NairaFailure, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
-import { isUntoldBurn } from './open_payments';
 import { api, type Body, readList, SIGNED_OUT, textOf } from './payments_api';
 import { remember } from './remember';
 import { listUnkeptPayments } from './running_payments';
@@ -162,9 +161,9 @@ async function reportLostBurns(lists: Lists): Promise<void> {
  * instead. Removes the burn from our withdrawal, so that it counts as failed.
  */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
-  for (const { id, burnTx } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
+  for (const { id, burnTx } of keptWithdrawals.list(line)) {
     const isTaken = withdrawals.items.some(
-      item => hashOf(item.burn_tx) === burnTx && textOf(item.id) !== id,
+      item => burnTx && hashOf(item.burn_tx) === burnTx && textOf(item.id) !== id,
     );
     if (isTaken) await keptWithdrawals.change(line, id, { burnTx: null, burnRaw: null });
   }
