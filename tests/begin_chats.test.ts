@@ -132,8 +132,15 @@ test('opens a new group and a joined community', async () => {
   const { url, key } = network.communities;
   await page.keyboard.press('Control+Shift+c');
   await field('Enter Community URL').fill(`${url}/lounge?public_key=${key}`);
+  network.faults.add({ on: 'POST /batch', delayMs: 1500 });
   await page.keyboard.press('Enter');
   await openChat('lounge');
+  // Its messages arrive while we are already typing elsewhere.
+  await page.keyboard.press('Control+Shift+m');
+  expect(await page.getByTestId('message-input-text-area').count()).toBe(0);
+  await page.getByTestId('message-input-text-area').waitFor();
+  await page.keyboard.type('09');
+  expect(await field('Enter a Zeltoline').inputValue()).toBe('09');
 });
 
 test('shows an error if an action fails without a network, and carries it out at the next try', async () => {

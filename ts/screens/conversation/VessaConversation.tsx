@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import {
   getSelectedConversation,
   useSelectedConversationKey,
@@ -28,6 +28,12 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
     state => getSelectedConversation(state)?.isInitialFetchingInProgress,
   );
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
+  const conversationKey = useSelectedConversationKey();
+  const loadingKey = useRef<string>(undefined);
+  // Runs after the effects of `Content`, which still read the former value.
+  useEffect(() => {
+    loadingKey.current = isLoading ? conversationKey : undefined;
+  });
   useTypingAhead();
   if (!isOpen) return <EmptyMessageView />;
   return (
@@ -40,14 +46,20 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
           <VessaSpinner $loading />
         </div>
       ) : (
-        <Content call={call} />
+        <Content call={call} loadingKey={loadingKey} />
       )}
       <RightPanel open={isRightPanelShowing} />
     </>
   );
 }
 
-function Content({ call }: { call: ReactNode }) {
+interface ContentProps {
+  call: ReactNode;
+  /** The chat that showed a spinner until now. */
+  loadingKey: RefObject<string | undefined>;
+}
+
+function Content({ call, loadingKey }: ContentProps) {
   const messageContainerRef = useRef<HTMLDivElement>(null);
   const conversationKey = useSelectedConversationKey();
   useMentionMembers();
@@ -72,6 +84,7 @@ function Content({ call }: { call: ReactNode }) {
       <ConversationMessageRequestButtons />
       <CompositionBox
         key={conversationKey}
+        loadingKey={loadingKey}
         onSaved={id => void scrollToNowWithRetries(messageContainerRef, id)}
       />
     </div>

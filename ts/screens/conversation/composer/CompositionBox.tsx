@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ToastUtils } from '../../../shared/notices';
 import {
@@ -31,12 +31,14 @@ import { showStagedFile } from './staged/show_staged_file';
 import { canAttach, useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
+  /** The chat that showed a spinner until now. */
+  loadingKey: RefObject<string | undefined>;
   /** Called when a message was saved in its chat. */
   onSaved: (conversationId: string) => void;
 }
 
 /** The composer of the open chat. Each chat has its own instance. */
-export function CompositionBox({ onSaved }: CompositionBoxProps) {
+export function CompositionBox({ loadingKey, onSaved }: CompositionBoxProps) {
   const [conversationKey] = useState(useSelectedConversationKey() as string);
   const canWrite = useSelectedCanWrite();
   const isBlocked = useSelectedIsBlocked();
@@ -51,12 +53,16 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
   const isSendingNote = useRef(false);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new file or quote moves the focus to the text field
   useEffect(() => {
-    // Don't take the focus from another text field: staged files are also removed when their message was
-    // saved, and the user may be typing elsewhere by then.
+    // If the chat was loading for a while, the user may be typing elsewhere already.
+    if (loadingKey.current !== conversationKey) inputRef.current?.focus();
+  }, [loadingKey, conversationKey]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
+  useEffect(() => {
+    // Don't take the focus from another text field, since the user may be typing there. For example, staged
+    // files are removed when their message is saved, and a new community allows writing after a while.
     if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
-  }, [staged.length, quote]);
+  }, [staged.length, quote, canWrite, isRecording]);
   if (!canWrite && !isBlocked) return null;
 
   const sendVoiceMessage = async (recording: Blob) => {

@@ -47,8 +47,7 @@ export function CompositionTextArea({
 
   useEffect(() => {
     void loadEmojiData();
-    inputRef.current?.focus();
-  }, [inputRef]);
+  }, []);
   useTypingAnywhere(inputRef, typingEnabled);
   // don't call `preventDefault`, since other handlers may use the same key
   const isFree = useIsMainScreenFree();
