@@ -290,8 +290,8 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await withdraw(20_008)).toMatchObject({ ok: true });
   expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
 
-  // Of two equal withdrawals, another device reports our burn for the wrong one. The second time, the service
-  // has also cancelled the right one.
+  // We make two equal withdrawals, and another device reports our burn for the wrong one. In the second case
+  // the service has also cancelled the right one.
   const on = 'POST /naira/withdrawals';
   for (const [kobo, isCancelled] of [
     [20_009, false],

@@ -4,9 +4,9 @@ const LONGEST_SENDING = 15_000;
 interface Written {
   author: string;
   writtenAt: number;
-  /** Who may read it. */
+  /** The members that may read it. */
   allowed: Set<string>;
-  /** Who must have it unless it is deleted. */
+  /** The members that must have received it, unless it was deleted. */
   expected: Set<string>;
 }
 

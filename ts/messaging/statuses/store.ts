@@ -41,7 +41,7 @@ export interface StatusRow {
   caption?: string;
   viewed: boolean;
   mine: boolean;
-  /** Who has seen our status, and when we received the receipt. */
+  /** The people who have seen our status. `at` is the time when their receipt arrived. */
   viewers?: Array<{ who: string; at: number }>;
 }
 

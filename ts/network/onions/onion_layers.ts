@@ -13,7 +13,7 @@ export type OnionLayerContext = SealedLayer;
 
 /** Tells the last node of the path how to reach a server. */
 export interface FinalRelayOptions {
-  /** Without the port. */
+  /** The host name only. The port is in `port`. */
   host: string;
   /** Set only for servers without TLS. */
   protocol?: 'http';

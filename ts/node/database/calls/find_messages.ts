@@ -105,7 +105,7 @@ export function findAllMessageFromSendersInConversation({
   signatureTimestamp,
 }: ArgumentOf<'findAllMessageFromSendersInConversation'>): StoredMessage[] {
   if (!groupPk || !toRemove?.length) return [];
-  // Without this hint the engine may read all messages of all conversations.
+  // Name the index, since the engine may otherwise read all messages of all conversations.
   const condition = `INDEXED BY messages_duplicate_check
     WHERE source IN (SELECT value FROM json_each($senders))
       AND conversationId = $groupPk AND sent_at <= $signatureTimestamp`;

@@ -15,7 +15,7 @@ interface ServerMove {
 
 export function moveDefaultCommunityServer(db: Database, context: MigrationContext): void {
   dropFriendRequestStatus(db);
-  // Without this check, an empty address would match all communities.
+  // An empty address would match all communities.
   if (context.formerCommunityAddress && context.communityDomain) {
     const move = {
       address: context.formerCommunityAddress,

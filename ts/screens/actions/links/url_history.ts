@@ -16,7 +16,7 @@ export enum URLInteraction {
 const Visit = z.object({
   url: z.string(),
   lastUpdated: z.number(),
-  /** Without duplicates. */
+  /** Contains each kind of interaction once at most. */
   interactions: z.array(z.enum(URLInteraction)),
 });
 

@@ -38,7 +38,7 @@ export async function handleGroupUpdatePromoteMessage(
   await showConversation(arrival);
   const { group, wasKicked } = await getInitializedGroupObject(arrival, keys.privateKey);
   await UserGroupsWrapperActions.setGroup(group);
-  // Without this, we would still count as removed although we have the key.
+  // The configuration still says that we were removed, but the new key makes us a member again.
   if (wasKicked) await UserGroupsWrapperActions.markGroupInvited(groupPk);
   await announceConversation(groupPk, wasKicked);
   try {
