@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { joinNetwork } from '../devnet/join';
 import { initData } from '../ts/data/data_init';
+import { saveTestAccount } from '../ts/data/testing/test_account';
 import { SnodePool } from '../ts/network/nodes/snode_pool';
 import { BatchRequests } from '../ts/network/storage/batch_requests';
 import { NetworkTime } from '../ts/network/storage/network_time';
@@ -64,6 +65,7 @@ async function startPage(deployment: StartRecord['deployment']): Promise<() => P
     operation.startsWith('get') ? [] : undefined;
   setMainProcess({ call: answerSql, notify() {} } as unknown as MainProcess);
   initData();
+  await saveTestAccount();
   const { port1, port2 } = new MessageChannel();
   answerJobs(port2, { run: runFromTable(utilJobs) });
   const WorkerInThread = class {

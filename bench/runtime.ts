@@ -105,17 +105,17 @@ async function startEmptyWindow(): Promise<Start> {
   }
 }
 
+/**
+ * Asks again until the page has painted. Waiting inside the page could take forever, because the window
+ * replaces its empty first page.
+ */
 async function readFirstPaint(session: Session): Promise<number> {
-  try {
-    const { result } = await session.send('Runtime.evaluate', {
-      expression: READ_FIRST_PAINT,
-      awaitPromise: true,
-      returnByValue: true,
-    });
-    return result.value;
-  } catch {
-    // The window has just replaced its empty first page, which cancels the request. Try again.
-    return readFirstPaint(session);
+  const expression = `performance.timeOrigin + performance.getEntriesByType('paint')[0]?.startTime`;
+  for (;;) {
+    const answer = await session.send('Runtime.evaluate', { expression }).catch(() => undefined);
+    const paint = answer?.result.value;
+    if (typeof paint === 'number') return paint;
+    await new Promise(resolve => setTimeout(resolve, 10));
   }
 }
 

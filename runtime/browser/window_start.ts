@@ -43,5 +43,7 @@ function prepareFirstPage(session: Session, { title, backgroundColor, icon }: Wi
     icon.href = ${JSON.stringify(icon ?? 'data:,')};
     document.head.append(icon);
   })`;
+  // The browser runs the script only once this domain is enabled.
+  session.sendIfOpen('Page.enable');
   session.sendIfOpen('Page.addScriptToEvaluateOnNewDocument', { source });
 }
