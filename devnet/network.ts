@@ -1,5 +1,8 @@
 /** Starts a whole network in this process. */
 import { randomBytes } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import path from 'node:path';
+import Database from 'better-sqlite3';
 import { ready } from '../zuvodizu/crypto/keys';
 import { type AccountService, startAccountService } from './account_service/account_service';
 import { makeCertificate } from './certificate';
@@ -17,7 +20,6 @@ import { makeInformationServer } from './servers/network_information';
 import { startOnionServer } from './servers/onion_server';
 import { ServiceNode } from './service_node';
 import { MessageStore } from './storage/message_store';
-import { openState } from './storage/open_state';
 import { Settings } from './storage/settings';
 import { startWebSite, type WebSite } from './web_site/web_site';
 
@@ -123,6 +125,26 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
       database.close();
     },
   };
+}
+
+/** Opens the database with the whole state of the network. Without a folder, it is in memory. */
+function openState(folder?: string): Database.Database {
+  if (folder) mkdirSync(folder, { recursive: true });
+  const database = new Database(folder ? path.join(folder, 'state.sqlite') : ':memory:', {
+    timeout: 0,
+  });
+  try {
+    // The lock keeps a second network from using the folder. It is released even if the process is killed.
+    database.pragma('locking_mode = exclusive');
+    database.pragma('journal_mode = wal');
+    database.pragma('synchronous = off');
+    database.exec('begin exclusive; commit');
+    return database;
+  } catch (error) {
+    database.close();
+    if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error;
+    throw new Error(`another network already uses ${folder}`);
+  }
 }
 
 function readSeed(settings: Settings): Uint8Array {

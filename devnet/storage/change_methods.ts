@@ -1,9 +1,9 @@
 /** Methods that delete messages, change their expiry, or revoke the access of group members. */
 import { z } from 'zod';
+import { findSwarm } from '../context';
 import { checkNamespace, signTimed } from './message_methods';
 import type { StoredMessage } from './message_store';
-import { defineMethod, hashes, milliseconds, ownedRequest } from './method';
-import { answerForSwarm } from './swarm_answer';
+import { defineMethod, hashes, milliseconds, ownedRequest, type Place } from './method';
 
 const GROUP_CONFIG_NAMESPACES = [12, 13, 14];
 
@@ -120,4 +120,27 @@ function signTokens(method: string, timestamp: number, hexTokens: string[]): Uin
     Buffer.from(`${method}${timestamp}`),
     Buffer.from(hexTokens.join(''), 'hex'),
   ]);
+}
+
+/**
+ * Returns the answer to a change of a swarm. It contains a signed entry of each node. `describe` returns the
+ * entry of one node and the text to sign. The fault `withhold` only affects the node's own entry.
+ */
+function answerForSwarm(
+  owner: string,
+  method: string,
+  { context, node }: Place,
+  describe: (isWithheld: (hash: string) => boolean) => { entry: object; text: string },
+) {
+  const areAllForged =
+    context.faults.take('badSignatures', node.key, [method])?.badSignatures === 'all';
+  const entries = findSwarm(context, owner).map(member => {
+    if (!member.isRunning) {
+      return [member.key, { failed: true, code: 502, reason: 'node not reachable' }];
+    }
+    const { entry, text } = describe(member.withholds(method));
+    const isForged = areAllForged || context.faults.take('badSignatures', member.key, [method]);
+    return [member.key, { ...entry, signature: member.sign(isForged ? `${text} or not` : text) }];
+  });
+  return { swarm: Object.fromEntries(entries) };
 }

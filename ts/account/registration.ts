@@ -1,4 +1,8 @@
-import { Storage } from '../data/storage';
+import { Data } from '../data/data';
+import { SettingsKey } from '../data/settings_key';
+import { getOurPubKeyStrFromStorage, isSignInByLinking, Storage } from '../data/storage';
+import { PRIMARY_DEVICE_ITEM } from '../data/storage_schema';
+import { log } from '../util/logger';
 
 const DONE_ITEM = 'chromiumRegistrationDone';
 const EVER_DONE_ITEM = 'chromiumRegistrationDoneEver';
@@ -18,3 +22,24 @@ export const Registration = {
   },
   remove: () => Storage.remove(DONE_ITEM),
 };
+
+/**
+ * Marks the registration as done again if the repair of a damaged database has lost the marks. Without them
+ * the user would be offered a new account, which empties the database. Ignores accounts that have neither
+ * messages nor conversations, since their registration may never have been finished.
+ */
+export async function restoreLostMarks(): Promise<void> {
+  const accountId = getOurPubKeyStrFromStorage();
+  if (Registration.isDone() || isSignInByLinking() || !accountId) return;
+  if (!Storage.get(SettingsKey.identityKey) || !(await isInUse(accountId))) return;
+  log.warn(
+    'the database has an account, but its registration is not marked as done: marking it again',
+  );
+  await Storage.put(PRIMARY_DEVICE_ITEM, accountId);
+  await Registration.markDone();
+}
+
+async function isInUse(accountId: string): Promise<boolean> {
+  if ((await Data.getMessageCount()) > 0) return true;
+  return (await Data.getAllConversations()).some(({ id }) => id !== accountId);
+}

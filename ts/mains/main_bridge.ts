@@ -16,9 +16,9 @@ import { installFeatureFlags } from '../util/feature_flags';
 import { log } from '../util/logger';
 import { watchWindowFocus } from '../util/window_focus';
 import { call, handle, listen, notify, startRecord } from './connect';
-import { filterContextMenu } from './context_menu_filter';
 
 const { name, environment, appInstance, version, commitHash } = startRecord;
+const HAS_TEXT_MENU = 'textarea, input, div, [contenteditable="true"], a';
 
 const bridge = {
   platform: startRecord.platform,
@@ -142,6 +142,13 @@ handle('get-ready-for-shutdown', async () => {
   else log.error('shutdown requested before the page had started');
 });
 if (startRecord.hasProxy) log.info('Using provided proxy url');
+
+/** Blocks the browser's context menu where there is no text. */
+function filterContextMenu(event: MouseEvent): void {
+  const target = event.target as Element;
+  const hasSelection = Boolean(window.getSelection()?.toString());
+  if (!target.closest(HAS_TEXT_MENU) && !hasSelection) event.preventDefault();
+}
 
 const SETTING_IDS = {
   mediaPermissions: SettingsKey.mediaPermissions,

@@ -2,7 +2,6 @@ import { formatDuration } from 'date-fns';
 import { expect, test, vi } from 'vitest';
 import { DURATION, DURATION_SECONDS } from '../../util/constants';
 import { getTimeLocale } from '../time_locale_map';
-import { getConversationItemString } from './conversation_item_timestamp';
 import {
   formatAbbreviatedExpireDoubleTimer,
   formatAbbreviatedExpireTimer,
@@ -14,6 +13,7 @@ import {
   formatNumber,
   formatRoundedUpDuration,
   formatTimeDurationMs,
+  getConversationItemString,
 } from './generics';
 
 // Set before the first use, which fixes the locale of dates and numbers.

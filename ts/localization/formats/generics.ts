@@ -3,6 +3,8 @@ import {
   format,
   formatDistanceStrict,
   formatDuration,
+  startOfDay,
+  subDays,
 } from 'date-fns';
 import { DURATION } from '../../util/constants';
 import { getBrowserLocale, getTimeLocaleDictionary } from '../shared';
@@ -18,6 +20,10 @@ const FULL_DATE = {
   minute: '2-digit',
   hourCycle: 'h23',
 } as const;
+
+const DATE = { year: 'numeric', month: 'short', day: 'numeric' } as const;
+const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
+const WEEKDAY_AND_TIME = { weekday: 'short', ...TIME } as const;
 
 /** Returns a duration in one unit, such as "5 minutes". */
 export function formatTimeDurationMs(ms: number, options?: FormatDistanceStrictOptions): string {
@@ -62,6 +68,12 @@ export function formatFullDate(date: Date): string {
   const text = formatWithPlatform(date, FULL_DATE);
   // Write the first letter as a capital, since some languages write weekdays in lower case.
   return text.charAt(0).toLocaleUpperCase(getBrowserLocale()) + text.slice(1);
+}
+
+/** The time in the chat list and in search results. The longer ago, the less precise. */
+export function getConversationItemString(date: Date, now = new Date()): string {
+  if (date > now || date < subDays(now, 7)) return formatWithPlatform(date, DATE);
+  return formatWithPlatform(date, date > startOfDay(now) ? TIME : WEEKDAY_AND_TIME);
 }
 
 export function formatNumber(

@@ -2,8 +2,7 @@
 import { lazy } from 'react';
 import { createRoot } from 'react-dom/client';
 import './callbacks';
-import { Registration } from '../../account/registration';
-import { restoreLostMarks } from '../../account/restore_marks';
+import { Registration, restoreLostMarks } from '../../account/registration';
 import { Data } from '../../data/data';
 import { isMenuBarHidden } from '../../data/main_settings';
 import { SettingsKey } from '../../data/settings_key';

@@ -8,8 +8,8 @@ import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { WorkerDiedError } from '../../webworker/worker_interface';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { decryptProfile } from './attachments_encrypter';
 import { downloadAttachmentFs } from './download';
-import { decryptProfile } from './profile_encrypter';
 import { uploadAttachmentsToFileServer } from './upload';
 
 let client: ConnectedClient;

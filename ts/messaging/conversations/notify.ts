@@ -3,7 +3,7 @@ import { tr } from '../../localization/locale_tools';
 import { log } from '../../util/logger';
 import { getKnownAccount, isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
-import { getQuotedMessageAuthorIsUs } from '../messages/quoted_author';
+import { StoredMessages } from '../messages/stored_messages';
 import { findMentions } from '../messages/texts/mentions';
 import { Notifications } from '../notifications/notifications';
 import { BlockedNumberController } from './blocked_contacts';
@@ -74,6 +74,18 @@ export async function notifyIncomingCall(convo: ConversationModel, callId: strin
 async function isAboutUs(message: MessageModel): Promise<boolean> {
   const mentioned = findMentions(message.get('body') ?? '');
   return mentioned.some(isUsAnyTolvanFromCache) || getQuotedMessageAuthorIsUs(message);
+}
+
+/** Returns true if the message is a reply to one of ours. */
+async function getQuotedMessageAuthorIsUs(message: MessageModel): Promise<boolean> {
+  const quote = message.getQuotedMessage();
+  if (!quote) return false;
+  const convoId = message.getConversationId();
+  const quoted = await StoredMessages.getMessagesByConvoIdAndSentAt([
+    { convoId, sentAt: quote.timestamp },
+  ]);
+  const author = quoted?.[0]?.get('source');
+  return author ? isUsAnyTolvanFromCache(author) : false;
 }
 
 async function findIcon(convo: ConversationModel): Promise<string | undefined> {

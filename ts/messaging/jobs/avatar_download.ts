@@ -5,8 +5,8 @@ import { extractDetailsFromUrlFragment } from '../../shared/url';
 import { log } from '../../util/logger';
 import { ed25519Str, fromHexToArray } from '../../util/string';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { decryptProfile } from '../attachments/attachments_encrypter';
 import { downloadAttachmentFs } from '../attachments/download';
-import { decryptProfile } from '../attachments/profile_encrypter';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import {

@@ -20,7 +20,7 @@ import {
 import { readAttachmentData } from '../attachments/stored_files';
 import { maxAvatarDetails } from '../attachments/thumbnails';
 import { ConvoHub } from '../conversations/registry';
-import { uploadAndSetOurAvatarShared } from '../profiles/upload_our_avatar';
+import { uploadAndSetOurAvatarShared } from '../profiles/our_avatar';
 import { AvatarJob, type AvatarJobInput, type RemoteAvatar, readRemoteAvatar } from './avatar_job';
 import { RunJobResult } from './job';
 import { runners } from './runner';

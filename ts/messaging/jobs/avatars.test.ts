@@ -10,11 +10,11 @@ import { serveImageWorker } from '../../webworker/workers/node/image/serve_image
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { readAttachmentData, writeNewAttachmentData } from '../attachments/stored_files';
 import { ConvoHub } from '../conversations/registry';
+import { uploadAndSetOurAvatarShared } from '../profiles/our_avatar';
 import {
   VessaProfileSetAvatarBeforeDownloadPrivate,
   VessaProfileSetAvatarDownloadedAny,
 } from '../profiles/profile_changes';
-import { uploadAndSetOurAvatarShared } from '../profiles/upload_our_avatar';
 import {
   type ConnectedConversations,
   connectConversations,

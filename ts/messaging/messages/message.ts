@@ -28,7 +28,6 @@ import { getMessageModelProps } from './render_props/message_model_props';
 import { getPropsForMessage } from './render_props/message_props';
 import { queueRenderUpdate } from './render_updates';
 import { getNotificationText } from './texts/notification_text';
-import { isTrustedForAttachmentDownload } from './trust';
 
 type Field = keyof MessageAttributes;
 
@@ -317,8 +316,18 @@ export class MessageModel extends Model<MessageAttributes> {
     return getNotificationText(this);
   }
 
+  /** Returns true if the files of the message may be downloaded without asking the user. */
   isTrustedForAttachmentDownload(): boolean {
-    return isTrustedForAttachmentDownload(this);
+    try {
+      if (this.getConversation()?.isGroup()) return true;
+      const sender = this.getSource();
+      if (!sender) return false;
+      if (UserUtils.isUsFromCache(sender)) return true;
+      return ConvoHub.use().get(sender)?.getIsTrustedForAttachmentDownload() ?? false;
+    } catch (error) {
+      log.warn('isTrustedForAttachmentDownload: error; ', (error as Error).message);
+      return false;
+    }
   }
 
   isExpired(): boolean {

@@ -4,10 +4,15 @@ import { log } from '../../util/logger';
 import type { AppRuntime } from '../runtime';
 import { userConfig } from '../settings/stores';
 import { type CheckOptions, createUpdateCheck } from '../updater/check_for_updates';
-import { getLatestRelease, setLatestRelease } from '../updater/latest_release';
 import * as client from '../updater/update_client';
 import * as dialogs from '../updater/update_dialogs';
-import { isReadyForUpdates, start, stop } from '../updater/updater';
+import {
+  getLatestRelease,
+  isReadyForUpdates,
+  setLatestRelease,
+  start,
+  stop,
+} from '../updater/updater';
 import type { ShellActions } from './shell_actions';
 
 /** After this time, updates start even if the page is not ready, since an update may fix it. */

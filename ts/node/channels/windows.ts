@@ -1,9 +1,10 @@
 import { openFolder, setBadgeCount } from '../../../runtime';
 import { log } from '../../util/logger';
+import { isLoopback } from '../../util/loopback';
+import { getItemById } from '../database/calls/items';
 import type { AppRuntime } from '../runtime';
 import { isPackaged } from '../settings/run_profile';
 import { getUserDataPath } from '../settings/user_data_path';
-import { openSeeder } from '../windows/developer_tools';
 import { getMainWindow, setAutoHideMenuBar } from '../windows/main_window';
 import { prefersDarkColors, watchNativeTheme } from '../windows/native_theme';
 import { openLink } from '../windows/open_link';
@@ -33,4 +34,18 @@ export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
   void watchNativeTheme(isDark => getMainWindow()?.notify('native-theme-update', isDark));
   runtime.handle('get-storage-profile', () => getUserDataPath());
   runtime.handle('is-packaged', () => isPackaged);
+}
+
+/** Passes a developer's test account to the local network, which fills it with data. */
+async function openSeeder(): Promise<void> {
+  const address = process.env.LOCAL_DEVNET_SEEDER_URL;
+  if (isPackaged || !address || getItemById('hideRecoveryPassword')?.value) return;
+  const mnemonic = getItemById('mnemonic')?.value;
+  if (!mnemonic) return;
+  // Never send these words to another computer, because they give access to the account.
+  if (!isLoopback(address)) {
+    log.warn('the seeding tool has to run on this machine');
+    return;
+  }
+  await openLink(`${address}/#${encodeURIComponent(String(mnemonic))}`);
 }

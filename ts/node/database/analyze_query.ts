@@ -1,6 +1,5 @@
-import type { Database, RunResult } from 'better-sqlite3';
+import type { Database, RunResult, Statement } from 'better-sqlite3';
 import { log } from '../../util/logger';
-import { prepareCached } from './statement_cache';
 
 const SLOW_QUERY_MS = 500;
 const TAG = '[QUERY PLAN]: ';
@@ -11,6 +10,11 @@ const TAG = '[QUERY PLAN]: ';
  * separately.
  */
 export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
+
+/** Limits the cache, because some statements have many variants, such as lists of different lengths. */
+const MAX_STATEMENTS = 300;
+
+const statementsOfDatabase = new WeakMap<Database, Map<string, Statement>>();
 
 type Parameters = Record<string, unknown> | ReadonlyArray<unknown>;
 
@@ -40,6 +44,26 @@ export function analyzeQuery(
       runMeasured(() => statement.get(params) as Row | undefined),
     run: (): RunResult => runMeasured(() => statement.run(params)),
   };
+}
+
+/**
+ * Returns the prepared statement for an SQL text from a cache. Callers share it, so never call `pluck`,
+ * `raw`, `bind` or `iterate` on it.
+ */
+function prepareCached(db: Database, sql: string): Statement {
+  let statements = statementsOfDatabase.get(db);
+  if (!statements) {
+    statements = new Map();
+    statementsOfDatabase.set(db, statements);
+  }
+  const known = statements.get(sql);
+  if (known) return known;
+  const statement = db.prepare(sql);
+  if (statements.size >= MAX_STATEMENTS) {
+    statements.delete(statements.keys().next().value as string);
+  }
+  statements.set(sql, statement);
+  return statement;
 }
 
 function isAnalyzing(): boolean {

@@ -4,6 +4,7 @@
  * another flag, `isPasswordChanging`, is set while they may differ. A start that finds it tries the old and
  * the new key, then corrects the hash and the flag.
  */
+import Database, { SqliteError } from 'better-sqlite3';
 import { tr } from '../../localization/locale_tools';
 import type { PasswordAnswer } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
@@ -12,9 +13,10 @@ import { generateHash, matchesHash } from '../../util/password_hash';
 import type { JsonStore } from '../settings/json_store';
 import type { UserConfigValues } from '../settings/stores';
 import { describeFailedLogin } from '../startup_failure';
-import { canOpenDatabase } from './can_open_database';
+import { getDatabaseFilePath } from './database_files';
 import { getDefaultSQLKey } from './database_key';
 import { WrongDatabaseKeyError } from './failures';
+import { keyDatabase } from './keying';
 import type * as lifecycle from './lifecycle';
 
 export interface LockParts {
@@ -145,4 +147,19 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
       return (await isAccepted().catch(() => false)) ? null : tr('passwordIncorrect');
     },
   };
+}
+
+/** Returns true if the key opens the database file. Uses a separate connection. */
+function canOpenDatabase(key: string): boolean {
+  const db = new Database(getDatabaseFilePath(), { readonly: true, fileMustExist: true });
+  try {
+    keyDatabase(db, key);
+    db.prepare('SELECT count(*) FROM sqlite_master').get();
+    return true;
+  } catch (error) {
+    if (error instanceof SqliteError && error.code === 'SQLITE_NOTADB') return false;
+    throw error;
+  } finally {
+    db.close();
+  }
 }

@@ -1,7 +1,13 @@
-/** Stores whether updates are active in this run. The checks themselves are started elsewhere. */
+/**
+ * The state of updates in this run: whether they are active, and the latest release. The checks themselves are
+ * started elsewhere.
+ */
+import { isReleaseChannel, type ReleaseChannel } from '../../shared/release_channels';
 import { log } from '../../util/logger';
 
 let isStarted = false;
+/** The latest version according to the file server. A page sets it. */
+let latestRelease: [version: string, channel: ReleaseChannel] | undefined;
 
 export function start(): void {
   if (isStarted) return;
@@ -15,4 +21,18 @@ export function stop(): void {
 
 export function isReadyForUpdates(): boolean {
   return isStarted;
+}
+
+export function setLatestRelease(version: string, channel: string): void {
+  if (!version || !isReleaseChannel(channel)) {
+    log.warn(
+      `[updater] set-release-from-file-server: invalid release information, version=${version} or channel=${channel}`,
+    );
+    return;
+  }
+  latestRelease = [version, channel];
+}
+
+export function getLatestRelease() {
+  return latestRelease;
 }

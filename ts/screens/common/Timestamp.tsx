@@ -1,5 +1,4 @@
-import { getConversationItemString } from '../../localization/formats/conversation_item_timestamp';
-import { formatFullDate } from '../../localization/formats/generics';
+import { formatFullDate, getConversationItemString } from '../../localization/formats/generics';
 import { CONVERSATION } from '../../util/constants';
 import { useClock } from './hooks/use_clock';
 import styles from './times.module.css';

@@ -1,8 +1,7 @@
 /** The actions of the stages for a new account. */
 import { startNewAccount } from '../../account/start_new_account';
 import { passwordProblem } from '../../network/account_service/passwords';
-import { claimLine } from '../../network/account_service/sign_up';
-import { signUpOrIn } from '../../network/account_service/sign_up_or_in';
+import { claimLine, signUpOrIn } from '../../network/account_service/sign_up';
 import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import type { Flow } from './flow';

@@ -1,7 +1,9 @@
 /** Change and remove our profile picture. `state.user` shows whether this is running or has failed. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
-import { clearOurAvatar as clear } from '../../messaging/profiles/clear_our_avatar';
-import { uploadAndSetOurAvatarShared } from '../../messaging/profiles/upload_our_avatar';
+import {
+  clearOurAvatar as clear,
+  uploadAndSetOurAvatarShared,
+} from '../../messaging/profiles/our_avatar';
 import { closeModalOf, userSettingsModal } from '../dialogs/slice';
 import type { InboxState } from '../store';
 

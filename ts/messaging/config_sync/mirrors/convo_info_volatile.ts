@@ -1,6 +1,7 @@
 /** Caches how far each conversation has been read, and shares it with our other devices. */
 import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
+import { getOurPubKeyStrFromStorage } from '../../../data/storage';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
@@ -11,7 +12,6 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { VessaUtilContact } from './contacts';
 import { VessaUtilUserGroups } from './user_groups';
-import { VessaUtilUserProfile } from './user_profile';
 
 const CONVO_TYPES = ['1o1', 'LegacyGroup', 'Group', 'Community'] as const;
 type ConvoType = (typeof CONVO_TYPES)[number];
@@ -42,8 +42,13 @@ function isConvoToStoreInWrapper(convo: ConversationModel): boolean {
   return (
     VessaUtilUserGroups.isUserGroupToStoreInWrapper(convo) ||
     (convo.isActive() && VessaUtilContact.isContactToStoreInWrapper(convo)) ||
-    VessaUtilUserProfile.isUserProfileToStoreInWrapper(convo.id)
+    isUserProfileToStoreInWrapper(convo.id)
   );
+}
+
+/** Returns true for our own account id. Returns false for every id until we have an account. */
+function isUserProfileToStoreInWrapper(id: string): boolean {
+  return id === getOurPubKeyStrFromStorage();
 }
 
 async function insertConvoFromDBIntoWrapperAndRefresh(convoId: string): Promise<void> {

@@ -10,6 +10,7 @@ import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
 import { ed25519Str } from '../../../util/string';
 import { noteMerge } from '../../config_sync/first_merge';
+import { ConfigMessageHandler } from '../../config_sync/merge';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForReceiving } from '../receiving_work';
 import { detectExpiredGroup } from './expired_group';
@@ -26,7 +27,6 @@ import {
 import { handleRevokedMessages } from './revoked_messages';
 import { getSwarmPollingInstance } from './swarm_poller';
 import { type Cursor, swarmProgress } from './swarm_progress';
-import { SwarmPollingUserConfig } from './user_config';
 
 /**
  * How many nodes of a swarm are asked in each poll. With two of them, a bad node can't withhold messages for
@@ -115,7 +115,7 @@ async function handleOurItems(
   configCursors: Cursor[],
 ): Promise<Received> {
   const { confMessages, otherMessages } = filterMessagesPerTypeOfConvo(items);
-  if (await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages)) {
+  if (await handleUserSharedConfigMessages(confMessages)) {
     await Promise.all(configCursors.map(cursor => swarmProgress.updateLastHash(cursor)));
     await noteMerge();
   }
@@ -123,6 +123,25 @@ async function handleOurItems(
     accountId,
     await swarmProgress.handleSeenMessages(otherMessages, accountId),
   );
+}
+
+/**
+ * Merges configuration from our other devices. Resolves to false if the items have to be fetched again. Never
+ * rejects, so that the poll goes on with its messages.
+ */
+async function handleUserSharedConfigMessages(items: RetrievedMessage[]): Promise<boolean> {
+  if (items.length === 0) return true;
+  log.info(`received userConfigMessagesMerged count: ${items.length}`);
+  try {
+    await ConfigMessageHandler.handleUserConfigMessagesViaZuvOdizu(items);
+    return true;
+  } catch (error) {
+    const hashes = items.map(({ hash }) => hash).join();
+    log.warn(
+      `failed to handle messages hashes "${hashes}" with libvessa. Error: "${(error as Error)?.message}"`,
+    );
+    return false;
+  }
 }
 
 /** Handles the new items of a group. Returns undefined if we have left the group. */

@@ -2,10 +2,14 @@
 import chunk from 'lodash/chunk.js';
 import partition from 'lodash/partition.js';
 import { PubKey } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import { raceAgainstTime } from '../../../util/promise';
 import { ed25519Str, fromBase64ToArray } from '../../../util/string';
-import { handleSwarmContentDecryptedWithTimeout } from '../content/receive';
+import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
+import { getEnvelopeId, type SwarmDecodedEnvelope } from '../envelopes';
+import { trackReceiving } from '../receiving_work';
 import { isNewerFormatData } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
 import { logTrace } from './log_trace';
@@ -89,7 +93,27 @@ async function receive(
     swarmOrigin: { swarmPublicKey, namespace, rawData, storedAtMs },
     messageExpirationFromRetrieve: expiration,
   });
-  return handleSwarmContentDecryptedWithTimeout({ decodedEnvelope });
+  return handleSwarmContentDecryptedWithTimeout(decodedEnvelope);
+}
+
+/**
+ * Handles a decrypted message from a swarm. Stops waiting after a minute, so that one slow message does not
+ * hold up the others for long. Never rejects. Resolves to false if the message has to be fetched again.
+ */
+async function handleSwarmContentDecryptedWithTimeout(
+  decodedEnvelope: SwarmDecodedEnvelope,
+): Promise<boolean> {
+  const handling = innerHandleSwarmContentMessage({ decodedEnvelope });
+  trackReceiving(handling);
+  try {
+    return await raceAgainstTime(handling, DURATION.MINUTES, () => new Error('timer expired'));
+  } catch (error) {
+    const id = getEnvelopeId(decodedEnvelope);
+    log.error(
+      `handleSwarmContentDecryptedWithTimeout ${(error as Error).message} for envelope ${id}`,
+    );
+    return true;
+  }
 }
 
 async function handleNewerFormatMessages(

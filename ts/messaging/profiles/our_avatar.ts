@@ -1,13 +1,20 @@
-/** Uploads our profile picture, so that our contacts and our other devices can download it. */
+/** Uploads or removes our profile picture. */
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
-import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import {
+  getCachedUserConfig,
+  UserConfigWrapperActions,
+} from '../../webworker/wrappers/user_config';
 import { processAvatarData, storeAvatar } from '../attachments/avatar_image';
+import { forceSyncConfigurationNowIfNeeded } from '../config_sync/force_sync';
 import { ConvoHub } from '../conversations/registry';
-import { VessaProfileSetAvatarDownloadedAny } from './profile_changes';
+import {
+  VessaProfileResetAvatarPrivate,
+  VessaProfileSetAvatarDownloadedAny,
+} from './profile_changes';
 
 interface OurAvatar {
   /** the picture as a file */
@@ -55,4 +62,18 @@ export async function uploadAndSetOurAvatarShared({ decryptedAvatarData, context
     }
     return { avatarPointer: convo.getAvatarPointer(), profileKey: convo.getProfileKeyHex() };
   });
+}
+
+/** Removes our profile picture, here and on our other devices. */
+export async function clearOurAvatar(): Promise<void> {
+  const convo = ConvoHub.use().getOrThrow(UserUtils.getOurPubKeyStrFromCache());
+  if (!convo.hasAvatar()) return;
+  await UserConfigWrapperActions.setNewProfilePic({ url: null, key: null });
+  await new VessaProfileResetAvatarPrivate({
+    convo,
+    displayName: null,
+    // the date in our configuration always increases, even if the clocks of our devices differ
+    profileUpdatedAtSeconds: getCachedUserConfig().profileUpdatedSeconds,
+  }).applyChangesIfNeeded();
+  await forceSyncConfigurationNowIfNeeded(true);
 }
