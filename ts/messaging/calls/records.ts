@@ -7,6 +7,7 @@ import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversat
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { removeMessage } from '../conversations/remove_message';
+import { refreshInMemoryDetails } from '../conversations/unread_details';
 import { getMessageReadyToDisappear } from '../disappearing/ready_to_disappear';
 import { forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
 import { StoredMessages } from '../messages/stored_messages';
@@ -75,7 +76,7 @@ export async function addMissedCall(call: Call): Promise<void> {
   await message.commit();
   if (convo.getActiveAt() || convo.isHidden())
     await raise(convo, Math.max(missedAt, convo.getActiveAt() ?? 0));
-  await convo.refreshInMemoryDetails();
+  await refreshInMemoryDetails(convo);
 }
 
 /** Removes the entry of a call that another device of ours has answered. */
@@ -84,7 +85,7 @@ export async function removeMissedCall(callId: bigint): Promise<void> {
   const convo = message && ConvoHub.use().get(message.get('conversationId'));
   if (!convo || message.get('callNotificationType') !== 'missed-call') return;
   await removeMessage(convo, message.id);
-  await convo.refreshInMemoryDetails();
+  await refreshInMemoryDetails(convo);
 }
 
 /** Moves the chat to the top of the list, and shows it if it was hidden. */

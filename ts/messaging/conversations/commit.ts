@@ -14,6 +14,7 @@ import { VessaUtilUserGroups } from '../config_sync/mirrors/user_groups';
 import { privateSet } from '../model_friends';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
+import { refreshInMemoryDetails } from './unread_details';
 
 export const Convo = { commitConversationAndRefreshWrapper };
 
@@ -44,7 +45,7 @@ async function saveAndMirror(id: string): Promise<void> {
   const mark = `conversationCommit-${id}`;
   perfStart(mark);
   const details = await Data.saveConversation(convo.cloneAttributes());
-  await convo.refreshInMemoryDetails(details);
+  await refreshInMemoryDetails(convo, details);
   const keptOtherwise = await mirror(convo);
   perfEnd(mark, 'conversationCommit');
   if (!isEmpty(keptOtherwise)) {

@@ -4,7 +4,6 @@
  */
 import isEqual from 'lodash/isEqual.js';
 import type { Contact } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { Data } from '../../data/data';
 import { OutgoingUserProfile } from '../../identity/outgoing_user_profile';
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
@@ -24,7 +23,6 @@ import {
   type LastMessageStatus,
 } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
-import type { ConversationMemoryDetails } from '../../shared/sql_operations';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { cutBetweenCharacters, ed25519Str } from '../../util/string';
@@ -32,13 +30,11 @@ import { createTaskWithTimeout } from '../../util/task_with_timeout';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
-import { DecryptedAttachmentsManager } from '../attachments/decrypted_attachments_manager';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../communities/addresses';
 import { getKnownAccount, getUsBlindedInThatServer } from '../communities/blinded_ids';
 import { getRoomInfo } from '../communities/room_infos';
 import { OpenGroupData } from '../communities/rooms';
 import { getContactCached } from '../config_sync/mirrors/cached_contacts';
-import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
 import {
   getLibGroupKickedOutsideRedux,
   selectLibGroupAdminsOutsideRedux,
@@ -221,10 +217,6 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.get('members') ?? [];
   }
 
-  setMembers(members: string[]): void {
-    this.change({ members });
-  }
-
   getGroupMembers(): string[] {
     if (this.isClosedGroupV2()) return selectLibGroupMembersOutsideRedux(this.id);
     return this.isClosedGroup() ? this.getMembers() : [];
@@ -237,14 +229,6 @@ export class ConversationModel extends Model<ConversationAttributes> {
 
   setLastJoinedTimestamp(timestamp: number): void {
     this.change({ lastJoinedTimestamp: timestamp });
-  }
-
-  getLeft(): boolean {
-    return Boolean(this.get('left'));
-  }
-
-  setLeft(hasLeft: boolean): void {
-    this.change({ left: hasLeft });
   }
 
   isMarkedUnread(): boolean {
@@ -353,15 +337,6 @@ export class ConversationModel extends Model<ConversationAttributes> {
       updatedAtSeconds: this.getProfileUpdatedSeconds(),
       profilePic: { url: this.getAvatarPointer(), key: this.getProfileKeyHex() },
     });
-  }
-
-  /** Returns the URL of the decrypted picture, for desktop notifications. */
-  async getNotificationIcon(): Promise<string | undefined> {
-    const path = this.getShownProfile().getAvatarInProfilePath();
-    if (!path) return undefined;
-    const url = await DecryptedAttachmentsManager.getDecryptedMediaUrl(path, 'image/jpeg', true);
-    if (!url) log.error('Could not decrypt avatar stored locally for getNotificationIcon..');
-    return url || undefined;
   }
 
   getConvoType(): ConvoTypeNarrow {
@@ -568,16 +543,6 @@ export class ConversationModel extends Model<ConversationAttributes> {
   /** Updates the screens, together with changes of other conversations. */
   triggerUIRefresh(): void {
     triggerUIRefresh(this);
-  }
-
-  /** Updates the number of unread messages. Reads it from the database if it is not given. */
-  async refreshInMemoryDetails(given?: ConversationMemoryDetails): Promise<void> {
-    if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(this)) return;
-    const details = given ?? (await Data.fetchConvoMemoryDetails(this.id));
-    const { unreadCount, mentionedUs } = details;
-    if (isEqual(this.unreadDetails, { unreadCount, mentionedUs })) return;
-    this.unreadDetails = { unreadCount, mentionedUs };
-    this.triggerUIRefresh();
   }
 
   /**

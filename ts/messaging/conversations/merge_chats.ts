@@ -21,6 +21,7 @@ import { updateLastMessage } from './last_message';
 import { ConvoHub } from './registry';
 import { deleteBlindedContact } from './remove/private_chat';
 import { flushUIRefresh } from './ui_refresh';
+import { refreshInMemoryDetails } from './unread_details';
 
 const MESSAGES_AT_ONCE = 500;
 
@@ -74,7 +75,7 @@ export async function mergeChat(
   await member.queueJob(() => moveMessages(member.id, account.id));
   await deleteBlindedContact(member.id);
   flushUIRefresh();
-  await account.refreshInMemoryDetails();
+  await refreshInMemoryDetails(account);
   updateLastMessage(account);
 }
 

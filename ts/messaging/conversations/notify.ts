@@ -1,6 +1,7 @@
 /** Adds notifications for received messages and calls. */
 import { tr } from '../../localization/locale_tools';
 import { log } from '../../util/logger';
+import { DecryptedAttachmentsManager } from '../attachments/decrypted_attachments_manager';
 import { getKnownAccount, isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
@@ -37,7 +38,7 @@ export async function notify(
     conversationId: convo.id,
     messageId: (reactedTo ?? message).id,
     ...(reactedTo && emoji && { reaction: { emoji, sentAt: message.getSentAt() ?? 0 } }),
-    iconUrl: await findIcon(convo),
+    iconUrl: await getNotificationIcon(convo),
     isExpiringMessage: false,
     message: message.getNotificationText(),
     title: sender.getNicknameOrRealUsernameOrPlaceholder(),
@@ -64,7 +65,7 @@ export async function notifyIncomingCall(convo: ConversationModel, callId: strin
     conversationId: convo.id,
     messageId: callId,
     isCall: true,
-    iconUrl: await findIcon(convo),
+    iconUrl: await getNotificationIcon(convo),
     isExpiringMessage: false,
     message: tr('callsIncoming', { name }),
     title: name,
@@ -88,9 +89,14 @@ async function getQuotedMessageAuthorIsUs(message: MessageModel): Promise<boolea
   return author ? isUsAnyTolvanFromCache(author) : false;
 }
 
-async function findIcon(convo: ConversationModel): Promise<string | undefined> {
+/** Returns the URL of the decrypted picture. */
+async function getNotificationIcon(convo: ConversationModel): Promise<string | undefined> {
+  const path = convo.getShownProfile().getAvatarInProfilePath();
+  if (!path) return undefined;
   try {
-    return await convo.getNotificationIcon();
+    const url = await DecryptedAttachmentsManager.getDecryptedMediaUrl(path, 'image/jpeg', true);
+    if (!url) log.error('Could not decrypt avatar stored locally for getNotificationIcon..');
+    return url || undefined;
   } catch (error) {
     log.warn(`loading the notification icon of ${convo.idForLogging()} failed:`, error);
     return undefined;

@@ -11,6 +11,7 @@ import { addSingleIncomingMessage, addSingleOutgoingMessage } from './add_messag
 import type { ConversationModel } from './conversation';
 import { markAllAsRead, markConversationRead, markReadElsewhere } from './read_state';
 import { ConvoHub } from './registry';
+import { refreshInMemoryDetails } from './unread_details';
 
 let page: StartedConversations;
 const shorten = vi.spyOn(UpdateMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
@@ -50,7 +51,7 @@ test('marking as read sends receipts and starts timers, and never goes back to a
   for (const sentAt of [10, 20, 30]) await receive(ben, sentAt);
   const secret = await receive(ben, 40, 60);
   await addSingleOutgoingMessage(ben, { sent_at: 35, body: 'ours' });
-  await ben.refreshInMemoryDetails();
+  await refreshInMemoryDetails(ben);
   expect(ben.unreadDetails?.unreadCount).toBe(4);
 
   markConversationRead(ben, { newestUnreadDate: 10 });

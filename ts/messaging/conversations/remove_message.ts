@@ -5,6 +5,7 @@ import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
 import { ConvoHub } from './registry';
+import { refreshInMemoryDetails } from './unread_details';
 
 export const removeMessage = (convo: ConversationModel, messageId: string) =>
   removeMessages(convo, [messageId]);
@@ -33,7 +34,7 @@ export async function removeMessagesSentBefore(
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) return;
   updateLastMessage(convo);
-  await convo.refreshInMemoryDetails();
+  await refreshInMemoryDetails(convo);
 }
 
 /**

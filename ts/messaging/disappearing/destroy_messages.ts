@@ -4,6 +4,7 @@ import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
 import { tellOfGoneMessages } from '../conversations/remove_message';
+import { refreshInMemoryDetails } from '../conversations/unread_details';
 
 export interface ExpiredMessageRef {
   conversationKey: string;
@@ -26,7 +27,7 @@ export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): 
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
     updateLastMessage(convo);
-    await convo.refreshInMemoryDetails();
+    await refreshInMemoryDetails(convo);
   }
   return areGone;
 }

@@ -68,14 +68,6 @@ export class MessageModel extends Model<MessageAttributes> {
     this.set({ unread: 0, ...(other instanceof MessageModel ? other.attributes : other) });
   }
 
-  setSource(id: string): void {
-    if (id !== this.getSource()) this.setKey('source', id);
-  }
-
-  setConversationId(id: string): void {
-    this.setIfOther('conversationId', id);
-  }
-
   setCommunityInvitation({ url, name }: { url?: string | null; name?: string | null }): void {
     if (url && name) this.setIfOther('groupInvitation', { url, name });
   }
@@ -92,24 +84,8 @@ export class MessageModel extends Model<MessageAttributes> {
     this.setIfOther('reacts', reacts);
   }
 
-  setReactIndex(index: number): void {
-    this.setIfOther('reactsIndex', index);
-  }
-
   setQuote(quote: MessageQuote | undefined): void {
     if (!isEqual(quote, this.getQuotedMessage())) this.setKey('quote', quote);
-  }
-
-  setSentAt(sentAt: number): void {
-    this.setIfOther('sent_at', sentAt);
-  }
-
-  setExpireTimer(seconds: number): void {
-    this.setIfOther('expireTimer', seconds);
-  }
-
-  setExpirationType(type: DisappearingMessageType | undefined): void {
-    this.setIfOther('expirationType', type);
   }
 
   setMessageExpirationStartTimestamp(startedAt: number | undefined): void {

@@ -5,6 +5,7 @@ import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
 import { markReadElsewhere } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
+import { refreshInMemoryDetails } from '../../conversations/unread_details';
 import { FetchMsgExpirySwarm } from '../../jobs/message_expiry';
 import { StoredMessages } from '../../messages/stored_messages';
 import { VessaUtilConvoInfoVolatile } from '../mirrors/convo_info_volatile';
@@ -45,7 +46,7 @@ async function applyConvoVolatileUpdateFromWrapper(
     await followExpiries(convo, state.lastReadTsMs);
     await markReadElsewhere(convo, state.lastReadTsMs);
     await convo.markAsUnread(state.forcedUnread);
-    await convo.refreshInMemoryDetails();
+    await refreshInMemoryDetails(convo);
   } catch (error) {
     const { message } = error as Error;
     log.warn(`applyConvoVolatileUpdateFromWrapper of "${id}" failed with error ${message}`);

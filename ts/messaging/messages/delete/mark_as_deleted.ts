@@ -8,6 +8,7 @@ import { log } from '../../../util/logger';
 import { deleteExternalMessageFiles } from '../../attachments/external_files';
 import { updateLastMessage } from '../../conversations/last_message';
 import { tellOfGoneMessages } from '../../conversations/remove_message';
+import { refreshInMemoryDetails } from '../../conversations/unread_details';
 import { commitStoredMessages, type MessageModel } from '../message';
 
 export type DeletionMark = 'markDeletedThisDevice' | 'markDeletedGlobally';
@@ -84,6 +85,6 @@ export async function markAsDeleted(
   await Promise.all(changing.map(message => message.setToExpire()));
   const conversation = changing[0].getConversation();
   if (!conversation) return;
-  await conversation.refreshInMemoryDetails();
+  await refreshInMemoryDetails(conversation);
   updateLastMessage(conversation);
 }

@@ -5,6 +5,7 @@ import { Data } from '../../../../data/data';
 import { updateLastMessage } from '../../../../messaging/conversations/last_message';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
+import { refreshInMemoryDetails } from '../../../../messaging/conversations/unread_details';
 import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import type { MessageAttributes } from '../../../../shared/message_records';
 import { tell } from '../../../../shared/news';
@@ -124,7 +125,7 @@ const timeline = {
     const times = { sent_at: now, received_at: now };
     const [id] = await timeline.fill(conversationId, 1, { body, source, unread: 1, ...times });
     (await StoredMessages.getMessageById(id))!.dispatchMessageUpdate();
-    await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
+    await refreshInMemoryDetails(ConvoHub.use().getOrThrow(conversationId));
   },
   /** Updates the preview of the newest message in the list of chats. */
   updatePreview: (conversationId: string) =>

@@ -1,0 +1,20 @@
+import isEqual from 'lodash/isEqual.js';
+import { Data } from '../../data/data';
+import type { ConversationMemoryDetails } from '../../shared/sql_operations';
+import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
+import type { ConversationModel } from './conversation';
+
+/**
+ * Updates the number of unread messages of a conversation. Reads it from the database if it is not given.
+ */
+export async function refreshInMemoryDetails(
+  convo: ConversationModel,
+  given?: ConversationMemoryDetails,
+): Promise<void> {
+  if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) return;
+  const details = given ?? (await Data.fetchConvoMemoryDetails(convo.id));
+  const { unreadCount, mentionedUs } = details;
+  if (isEqual(convo.unreadDetails, { unreadCount, mentionedUs })) return;
+  convo.unreadDetails = { unreadCount, mentionedUs };
+  convo.triggerUIRefresh();
+}
