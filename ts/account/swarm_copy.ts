@@ -5,7 +5,7 @@
  */
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
-import { saveDumpsToDb } from '../messaging/config_sync/save_dumps';
+import { saveOurDumps } from '../messaging/config_sync/save_dumps';
 import { requiredUserVariants } from '../messaging/config_sync/user_objects';
 import { UserSync } from '../messaging/jobs/user_sync';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
@@ -39,7 +39,7 @@ export async function uploadDeletedCopy(): Promise<void> {
   if (!Storage.get(DELETION_ITEM)) return;
   log.warn('our swarm may have lost our configuration: uploading it again');
   await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.pushAllAgain));
-  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  await saveOurDumps();
   await Storage.remove(DELETION_ITEM);
   await UserSync.queueNewJobIfNeeded();
 }

@@ -84,3 +84,6 @@ function inferUnit(value: number): Unit {
 export function isValidUnixTimestamp(value: unknown): value is number {
   return typeof value === 'number' && value >= 0 && !Number.isNaN(new Date(value * 1000).getTime());
 }
+
+/** Converts milliseconds to whole seconds. */
+export const toSeconds = (ms: number): number => Math.floor(ms / 1000);

@@ -30,7 +30,7 @@ export async function changeRoomDetailsTolvanV3(
   // one
   const isNew = roomDescription !== getRoomInfo(conversationId).roomDescription;
   const details = { roomName, roomDescription: isNew ? roomDescription : undefined };
-  if (!(await updateRoom(convo.toOpenGroupV2(), details, 10 * DURATION.SECONDS))) return false;
+  if (!(await updateRoom(convo.toOpenGroupV2(), details))) return false;
   if (isNew) changeRoomInfo(conversationId, { roomDescription });
   convo.setNonPrivateNameNoCommit(roomName);
   await convo.commit();
@@ -68,14 +68,12 @@ async function uploadImageForRoomTolvanV3(
 }
 
 async function updateRoom(
-  { serverUrl, roomId }: OpenGroupRequestCommonType,
+  room: OpenGroupRequestCommonType,
   change: RoomChange,
-  timeoutMs: number,
+  timeoutMs?: number,
 ): Promise<boolean> {
-  const { signal } = new AbortController();
-  const options = [{ type: 'updateRoom' as const, updateRoom: { roomId, ...change } }];
-  const rooms = new Set([roomId]);
-  const reply = await tolvanBatchSend(serverUrl, rooms, signal, options, 'batch', timeoutMs);
+  const updateRoom = { roomId: room.roomId, ...change };
+  const reply = await tolvanBatchSend(room, [{ type: 'updateRoom', updateRoom }], { timeoutMs });
   const isDone = areAllSubsSuccess(reply, 1);
   if (!isDone) log.warn('changing a community failed:', reply?.status_code, reply?.body);
   return isDone;

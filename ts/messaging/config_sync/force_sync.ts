@@ -6,15 +6,10 @@ import { UserSync } from '../jobs/user_sync';
 
 const LONGEST_WAIT = 20 * DURATION.SECONDS;
 
-/**
- * Pushes our configuration now. With `waitForMessageSent`, resolves to false if no push has finished within
- * 20 s; otherwise returns true at once.
- */
-export async function forceSyncConfigurationNowIfNeeded(
-  waitForMessageSent = false,
-): Promise<boolean> {
+/** Pushes our configuration now. Resolves to false if no push has finished within 20 s. */
+export function forceSyncConfigurationNowIfNeeded(): Promise<boolean> {
   let stopListening = () => {};
-  const pushed = waitForTask(done => {
+  const pushed = waitForTask<boolean>(done => {
     stopListening = listen('configurationPushed', () => done(true));
   }, LONGEST_WAIT)
     .catch(() => false)
@@ -22,5 +17,5 @@ export async function forceSyncConfigurationNowIfNeeded(
   UserSync.queueNewJobIfNeeded().catch(error => {
     log.warn('forceSyncConfigurationNowIfNeeded: could not queue a push:', error);
   });
-  return waitForMessageSent ? (pushed as Promise<boolean>) : true;
+  return pushed;
 }

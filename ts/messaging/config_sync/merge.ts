@@ -4,7 +4,6 @@ import max from 'lodash/max.js';
 import union from 'lodash/union.js';
 import uniq from 'lodash/uniq.js';
 import { Storage } from '../../data/storage';
-import { UserUtils } from '../../identity/user';
 import { SnodeNamespace } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
@@ -18,7 +17,7 @@ import { handleUserProfileUpdate } from './apply/user_profile';
 import { logDumpForDebugging } from './debug_dumps';
 import { VessaUtilContact } from './mirrors/contacts';
 import { updateZuvodizuLatestProcessedUserTimestamp } from './processed_times';
-import { saveDumpsToDb } from './save_dumps';
+import { saveOurDumps } from './save_dumps';
 import { USER_OBJECTS, userNamespaceToVariant } from './user_objects';
 
 /** `latestTime` is when the newest of the merged messages was stored, in milliseconds. */
@@ -49,7 +48,7 @@ export const ConfigMessageHandler = {
     );
     await processUserMergingResults(await mergeUserConfigsWithIncomingUpdates(items));
     // Save the merged objects now, so that a crash can't lose them.
-    await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+    await saveOurDumps();
   },
 };
 

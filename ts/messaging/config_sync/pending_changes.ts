@@ -1,12 +1,11 @@
 /** Collects what the configuration objects have to push, and finds out which of it was stored. */
-import { UserUtils } from '../../identity/user';
 import type { SubRequestResult } from '../../network/storage/batch_requests';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic';
-import { saveDumpsToDb } from './save_dumps';
+import { saveOurDumps } from './save_dumps';
 import { requiredUserVariants } from './user_objects';
 
 export interface PendingChangeMessage {
@@ -54,7 +53,7 @@ export async function pendingChangesForGroup(groupPk: string): Promise<PendingCh
   if (!(await MetaGroupWrapperActions.needsPush(groupPk))) return changes;
   // Save the admin key of a new group before its push. If it got lost, nobody could ever change the group
   // again.
-  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  await saveOurDumps();
   const { groupInfo, groupMember, groupKeys } = await MetaGroupWrapperActions.push(groupPk);
   if (groupKeys) {
     changes.messages.push({ ciphertexts: [groupKeys.data], namespace: groupKeys.namespace });

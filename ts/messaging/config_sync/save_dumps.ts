@@ -76,6 +76,10 @@ export async function saveDumpsToDb(publicKey: string, force = false): Promise<v
   });
 }
 
+/** Saves all objects of our account that have changed. */
+export const saveOurDumps = (): Promise<void> =>
+  saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+
 async function saveUntilQuiet(): Promise<void> {
   isSaving = true;
   while (changed.size > 0) {

@@ -1,10 +1,9 @@
-import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
-import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { saveOurDumps } from '../config_sync/save_dumps';
 import { pollAndAnswer } from '../groups/invite_response';
 import { sendMessageRequestResponse } from '../sending/send_request_response';
 import { addOutgoingApprovalMessage } from './add_message';
@@ -63,7 +62,7 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
     return;
   }
   await UserGroupsWrapperActions.setGroup({ ...group, invitePending: false });
-  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  await saveOurDumps();
   const convo = ConvoHub.use().get(groupPk);
   convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);
   // a merge in between may still have contained the open invitation

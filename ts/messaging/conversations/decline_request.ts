@@ -45,12 +45,5 @@ async function declineGroup(
   if (alsoBlock && inviter && !PubKey.is03Pubkey(inviter)) {
     await BlockedNumberController.block(inviter);
   }
-  await deleteGroup(groupPk, {
-    deletionType: 'doNotKeep',
-    sendLeaveMessage: false,
-    fromSyncMessage: false,
-    forceDestroyForAllMembers: false,
-    deleteAllMessagesOnSwarm: false,
-    clearFetchedHashes: false,
-  });
+  await deleteGroup(groupPk, { deletionType: 'doNotKeep', clearFetchedHashes: false });
 }

@@ -95,11 +95,7 @@ async function announceToGroup(
     [message],
     credentials,
   );
-  await GroupSync.pushChangesToGroupSwarmIfNeeded({
-    groupPk,
-    extraStoreRequests,
-    allow401s: false,
-  });
+  await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk, extraStoreRequests });
   // tries again later if something could not be pushed
   await GroupSync.queueNewJobIfNeeded(groupPk);
 }

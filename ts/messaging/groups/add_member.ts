@@ -1,20 +1,29 @@
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
-import { createMemberAndSetDetails } from '../config_sync/group_members';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { ConvoHub } from '../conversations/registry';
 
 /**
  * Adds a member to the group's configuration, with the profile that we know. Others send theirs when they
  * accept the invitation.
  */
-export async function addMember(groupPk: GroupPubkeyType, memberPubkey: PubkeyType): Promise<void> {
-  const profile = ConvoHub.use().get(memberPubkey)?.getPrivateProfileDetails();
-  const picture = profile?.toHexProfilePicture();
-  await createMemberAndSetDetails({
-    groupPk,
-    memberPubkey,
-    displayName: profile?.displayName ?? null,
-    avatarUrl: picture?.url ?? null,
-    profileKeyHex: picture?.key ?? null,
-    profileUpdatedSeconds: profile?.getUpdatedAtSeconds() ?? 0,
+export async function createMemberAndSetDetails(
+  groupPk: GroupPubkeyType,
+  member: PubkeyType,
+): Promise<void> {
+  await MetaGroupWrapperActions.memberConstructAndSet(groupPk, member);
+  await copyProfileToGroup(groupPk, member);
+}
+
+/** Copies the profile of a member to the group's configuration, unless that has a newer one. */
+export async function copyProfileToGroup(
+  groupPk: GroupPubkeyType,
+  member: PubkeyType,
+): Promise<void> {
+  const profile = ConvoHub.use().get(member)?.getPrivateProfileDetails();
+  if (!profile) return;
+  await MetaGroupWrapperActions.memberSetProfileDetails(groupPk, member, {
+    name: profile.displayName,
+    profilePicture: profile.toProfilePicture(),
+    profileUpdatedSeconds: profile.getUpdatedAtSeconds(),
   });
 }

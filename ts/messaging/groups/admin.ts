@@ -33,6 +33,16 @@ export async function getGroupWithKey(groupPk: GroupPubkeyType, context = '') {
   return { ...group, secretKey: group.secretKey };
 }
 
+/**
+ * Returns our entry of a group whose details we are going to change. Throws if the group is not loaded, or if
+ * we are not an admin.
+ */
+export async function getGroupToChange(groupPk: GroupPubkeyType, action: string) {
+  checkIsLoaded(groupPk, action);
+  await checkWeAreAdminOrThrow(groupPk, action);
+  return getGroupWithKey(groupPk);
+}
+
 export function checkIsLoaded(groupPk: GroupPubkeyType, action: string): void {
   if (!getLoadedGroup(groupPk)) {
     throw new PreConditionFailed(`${action}: the group is not present in the slice`);

@@ -1,6 +1,5 @@
 import { PellamService } from '../../../protos';
 import { getSodiumRenderer } from '../../identity';
-import { UserUtils } from '../../identity/user';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../shared/pub_key';
@@ -45,11 +44,8 @@ async function buildNotice(
   const row = await ClosedGroup.addUpdateMessage({
     convo,
     diff,
-    sender: UserUtils.getOurPubKeyStrFromCache(),
     sentAt: changedAt,
     expireUpdate: expiry,
-    markAlreadySent: false,
-    messageHash: null,
   });
   return new GroupUpdateInfoChangeMessage({
     ...expiry,

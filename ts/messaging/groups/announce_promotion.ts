@@ -1,4 +1,3 @@
-import { UserUtils } from '../../identity/user';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { log } from '../../util/logger';
@@ -24,11 +23,8 @@ export async function announcePromotion(promotion: Promotion): Promise<void> {
   const row = await ClosedGroup.addUpdateMessage({
     convo,
     diff: { type: 'promoted', promoted },
-    sender: UserUtils.getOurPubKeyStrFromCache(),
     sentAt,
     expireUpdate: null,
-    markAlreadySent: false,
-    messageHash: null,
   });
   const message = await GroupUpdateMessageFactory.getPromotedControlMessage({
     adminSecretKey: secretKey,

@@ -7,7 +7,7 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { ConvoHub } from '../conversations/registry';
-import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
+import { checkIsLoaded, getGroupToChange, getGroupWithKey } from './admin';
 import { announceInfoChange } from './announce_info';
 import { applyCutOffs, holdCutOffs } from './cut_offs';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
@@ -21,9 +21,7 @@ interface NameChange {
 
 export async function changeGroupName(change: NameChange): Promise<void> {
   const { groupPk, newName, newDescription } = change;
-  checkIsLoaded(groupPk, 'currentDeviceGroupNameChange');
-  await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupNameChange');
-  const group = await getGroupWithKey(groupPk);
+  const group = await getGroupToChange(groupPk, 'currentDeviceGroupNameChange');
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (!info) throw new PreConditionFailed('nameChange infoGet is empty');
   const convo = validateNameChange(change, group.name ?? '', info.description ?? '');
@@ -78,7 +76,7 @@ async function pushCutOff(
   const before = await MetaGroupWrapperActions.infoGet(groupPk);
   const cutOff = NetworkTime.nowSeconds();
   await setCutOff(groupPk, { ...before, [field]: cutOff });
-  if (await pushOrKeep({ groupPk, extraStoreRequests: [] })) return;
+  if (await pushOrKeep({ groupPk })) return;
   const current = await MetaGroupWrapperActions.infoGet(groupPk);
   if (current[field] === cutOff) await setCutOff(groupPk, { ...current, [field]: before[field] });
   throw new Error('failed to send deleteBeforeSeconds/deleteAttachBeforeSeconds message');

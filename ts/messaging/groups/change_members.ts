@@ -14,9 +14,10 @@ import { GroupInvite, scheduleGroupInviteJobs } from '../jobs/group_invite';
 import { GroupPendingRemovals } from '../jobs/group_removals';
 import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import type { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates';
-import { addMember } from './add_member';
+import { createMemberAndSetDetails } from './add_member';
 import { checkIsLoaded, checkWeAreAdmin, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
+import { hasOpenInvitation } from './member_status';
 import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
 import { pushOrKeep } from './push_or_keep';
 
@@ -54,7 +55,7 @@ export async function handleMemberRemovedFromUI({
   const group = await getGroupWithKey(groupPk);
   await checkWeAreAdminOrThrow(groupPk, 'handleMemberRemovedFromUI');
   if (removeMembers.length === 0) return;
-  const { convo, us } = validate(groupPk, removeMembers);
+  const convo = validate(groupPk, removeMembers);
   const removed = uniq(removeMembers);
   await MetaGroupWrapperActions.membersMarkPendingRemoval(groupPk, removed, alsoRemoveMessages);
   await saveDumpsToDb(groupPk);
@@ -67,11 +68,8 @@ export async function handleMemberRemovedFromUI({
     const row = await ClosedGroup.addUpdateMessage({
       convo,
       diff: { type: 'kicked', kicked: removed },
-      sender: us,
       sentAt: createAtNetworkTimestamp,
       expireUpdate: getExpireDetailsForOutgoingMessage(convo),
-      markAlreadySent: false,
-      messageHash: null,
     });
     messages.push(
       await GroupUpdateMessageFactory.getRemovedControlMessage({
@@ -125,7 +123,7 @@ export const finishAddition: GroupWorkFinishers['add'] = async addition => {
   const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
   const isToBeInvited = (id: string) => {
     const member = members.find(({ pubkeyHex }) => pubkeyHex === id);
-    return !member || /^INVITE_(?!ACCEPTED)/.test(member.memberStatus);
+    return !member || hasOpenInvitation(member);
   };
   await addMembers({
     ...addition,
@@ -140,7 +138,7 @@ async function addMembers(addition: Addition): Promise<boolean> {
   const { groupPk, withHistory, withoutHistory, changedAt } = addition;
   const group = await getGroupWithKey(groupPk);
   const added = [...withHistory, ...withoutHistory];
-  const { convo } = validate(groupPk, added);
+  const convo = validate(groupPk, added);
   if (added.length === 0) return true;
   const { secretKey } = group;
   const params = { groupPk, withHistory, withoutHistory, removed: [], secretKey };
@@ -165,9 +163,9 @@ async function addMembers(addition: Addition): Promise<boolean> {
   return isPushed;
 }
 
-function validate(groupPk: GroupPubkeyType, members: PubkeyType[]) {
-  const us = UserUtils.getOurPubKeyStrFromCache();
-  if (members.includes(us as PubkeyType)) {
+/** Returns the group's conversation. Throws if there is none, or if we are among the members. */
+function validate(groupPk: GroupPubkeyType, members: PubkeyType[]): ConversationModel {
+  if (members.some(UserUtils.isUsFromCache)) {
     throw new PreConditionFailed(
       'currentDeviceGroupMembersChange cannot be used for changes of our own state in the group',
     );
@@ -176,7 +174,7 @@ function validate(groupPk: GroupPubkeyType, members: PubkeyType[]) {
   if (!convo) {
     throw new PreConditionFailed('currentDeviceGroupMembersChange convo not present in convo hub');
   }
-  return { convo, us };
+  return convo;
 }
 
 /** Returns the keys with which the new members can read older messages, or null if there are no members. */
@@ -185,7 +183,7 @@ async function handleWithHistoryMembers(
   members: PubkeyType[],
 ): Promise<Uint8Array | null> {
   for (const member of members) {
-    await addMember(groupPk, member);
+    await createMemberAndSetDetails(groupPk, member);
     await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
     await MetaGroupWrapperActions.memberSetSupplement(groupPk, member);
     GroupInvite.debounceFailedStateForMember(groupPk, member, false);
@@ -199,7 +197,7 @@ async function handleWithoutHistoryMembers(
   members: PubkeyType[],
 ): Promise<void> {
   for (const member of members) {
-    await addMember(groupPk, member);
+    await createMemberAndSetDetails(groupPk, member);
     await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
   }
 }
@@ -218,11 +216,8 @@ async function announce(
     ClosedGroup.addUpdateMessage({
       convo,
       diff: { type: 'add', added, withHistory: hasHistory },
-      sender: UserUtils.getOurPubKeyStrFromCache(),
       sentAt,
       expireUpdate: getExpireDetailsForOutgoingMessage(convo),
-      markAlreadySent: false,
-      messageHash: null,
     });
   const shared = { convo, adminSecretKey, groupPk: convo.id as GroupPubkeyType };
   const messages: Array<GroupUpdateMemberChangeMessage | null> = [];

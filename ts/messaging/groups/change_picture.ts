@@ -13,7 +13,7 @@ import {
   VessaProfileResetAvatarGroupCommunity,
   VessaProfileSetAvatarDownloadedAny,
 } from '../profiles/profile_changes';
-import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
+import { getGroupToChange } from './admin';
 import { announceInfoChange } from './announce_info';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
 
@@ -25,11 +25,9 @@ export async function changeGroupPicture({
   groupPk: GroupPubkeyType;
   objectUrl: string;
 }): Promise<void> {
-  checkIsLoaded(groupPk, 'currentDeviceGroupAvatarChange');
-  await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupAvatarChange');
+  const group = await getGroupToChange(groupPk, 'currentDeviceGroupAvatarChange');
   const convo = ConvoHub.use().get(groupPk);
   if (!convo) throw new PreConditionFailed('handleAvatarChangeFromUI: convo not present');
-  const group = await getGroupWithKey(groupPk);
   const blob = await urlToBlob(objectUrl);
   const avatar = await processAvatarData(new Uint8Array(await blob.arrayBuffer()), true);
   const { encryptedData, encryptionKey: key } = await MultiEncryptWrapperActions.attachmentEncrypt({
@@ -52,14 +50,12 @@ export async function changeGroupPicture({
 }
 
 export async function removeGroupPicture({ groupPk }: { groupPk: GroupPubkeyType }): Promise<void> {
-  checkIsLoaded(groupPk, 'currentDeviceGroupAvatarRemoval');
-  await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupAvatarRemoval');
+  const group = await getGroupToChange(groupPk, 'currentDeviceGroupAvatarRemoval');
   const convo = ConvoHub.use().get(groupPk);
   if (!convo?.hasAvatar()) {
     log.warn('removeGroupPicture: the group has no picture');
     return;
   }
-  const group = await getGroupWithKey(groupPk);
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   await MetaGroupWrapperActions.infoSet(groupPk, { ...info, profilePicture: null });
   const reset = new VessaProfileResetAvatarGroupCommunity({ convo, displayName: null });

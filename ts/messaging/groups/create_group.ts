@@ -13,10 +13,11 @@ import { PreConditionFailed } from '../../util/errors';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
 import { ed25519Str } from '../../util/string';
+import { toSeconds } from '../../util/timestamp';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { initGroupObject } from '../config_sync/group_objects';
-import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { saveOurDumps } from '../config_sync/save_dumps';
 import { updateLastMessage } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
 import { deleteGroup } from '../conversations/remove/group';
@@ -26,7 +27,7 @@ import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import { RunJobResult } from '../jobs/job';
 import { pollOurselves } from '../receiving/polling/poll_cycle';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
-import { addMember } from './add_member';
+import { createMemberAndSetDetails } from './add_member';
 import { refreshGroupDetailsFromWrapper, removeGroupDetailsFromSlice } from './loaded_groups';
 import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
 
@@ -108,7 +109,7 @@ async function create(
     });
     // Save the group's key before anything is published. If it is lost, nobody can ever change the group
     // again.
-    await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+    await saveOurDumps();
     await save({ ...creation, kind: 'create', groupPk });
     await initGroupObject(group, null);
     await fillGroup(groupPk, creation.groupName, creation.members);
@@ -131,8 +132,6 @@ async function create(
   }
   return groupPk;
 }
-
-const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
 
 /**
  * Finds the group whose creation was interrupted. If its id was not saved yet, looks for a group with the
@@ -174,7 +173,7 @@ async function fillGroup(
     (await MetaGroupWrapperActions.memberGetAll(groupPk)).map(member => member.pubkeyHex),
   );
   for (const member of members.filter(id => !known.has(id))) {
-    await addMember(groupPk, member);
+    await createMemberAndSetDetails(groupPk, member);
     if (UserUtils.isUsFromCache(member)) {
       await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, member);
     }
@@ -200,10 +199,7 @@ async function pushNewGroup(
     convo,
     diff: { type: 'add', added, withHistory: false },
     expireUpdate: null,
-    sender: us,
     sentAt,
-    markAlreadySent: false,
-    messageHash: null,
   });
   const message = await GroupUpdateMessageFactory.getWithoutHistoryControlMessage({
     adminSecretKey: secretKey,
@@ -217,11 +213,7 @@ async function pushNewGroup(
     authData: null,
     secretKey,
   });
-  const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
-    groupPk,
-    extraStoreRequests,
-    allow401s: false,
-  });
+  const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk, extraStoreRequests });
   if (result !== RunJobResult.Success) {
     throw new Error('failed to pushChangesToGroupSwarmIfNeeded');
   }
@@ -244,14 +236,7 @@ async function forgetGroup(groupPk: GroupPubkeyType): Promise<void> {
     () => UserGroupsWrapperActions.eraseGroup(groupPk),
     async () => {
       if (!ConvoHub.use().get(groupPk)) return;
-      await deleteGroup(groupPk, {
-        fromSyncMessage: false,
-        sendLeaveMessage: false,
-        deletionType: 'doNotKeep',
-        deleteAllMessagesOnSwarm: false,
-        forceDestroyForAllMembers: false,
-        clearFetchedHashes: true,
-      });
+      await deleteGroup(groupPk, { deletionType: 'doNotKeep' });
     },
     () => MetaGroupWrapperActions.free(groupPk),
     () => ConfigDumpData.deleteDumpFor(groupPk),

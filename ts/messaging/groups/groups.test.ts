@@ -119,9 +119,9 @@ test('keeps a group that was accepted here when another device reads the same in
 test('stores a notice only once if it arrives twice, but keeps a different one with the same time', async () => {
   answerPushes(RunJobResult.Success);
   const convo = ConvoHub.use().getOrThrow(await create());
-  const notice = { convo, sender: friend, sentAt: 7, expireUpdate: null, messageHash: null };
-  const add = (diff: GroupUpdateChange) =>
-    ClosedGroup.addUpdateMessage({ ...notice, diff, markAlreadySent: true });
+  const received = { sender: friend, messageHash: '' };
+  const notice = { convo, sentAt: 7, expireUpdate: null, received };
+  const add = (diff: GroupUpdateChange) => ClosedGroup.addUpdateMessage({ ...notice, diff });
   const kicked = { type: 'kicked' as const, kicked: [friend] };
   const rows = await Promise.all([add(kicked), add(kicked), add({ type: 'avatarChange' })]);
   expect(new Set(rows.map(({ id }) => id)).size).toBe(2);

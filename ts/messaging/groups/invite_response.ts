@@ -11,6 +11,7 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { GroupUpdateInviteResponseMessage } from '../sending/content/group_updates';
 import { MessageQueue } from '../sending/queue/message_queue';
+import { hasOpenInvitation } from './member_status';
 
 const DELAY_AFTER_POLL = 2 * DURATION.SECONDS;
 
@@ -35,8 +36,8 @@ export async function sendInviteResponseToGroup({
 /** Sends the answer if the application ended after the user had accepted, but before the answer was sent. */
 export async function answerIfForgotten(groupPk: GroupPubkeyType): Promise<void> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
-  const { memberStatus = '' } = (await MetaGroupWrapperActions.memberGet(groupPk, ourId)) ?? {};
-  if (/^INVITE_(?!ACCEPTED)/.test(memberStatus)) await sendInviteResponseToGroup({ groupPk });
+  const us = await MetaGroupWrapperActions.memberGet(groupPk, ourId);
+  if (us && hasOpenInvitation(us)) await sendInviteResponseToGroup({ groupPk });
 }
 
 /**

@@ -50,11 +50,8 @@ export const finishLeaving: GroupWorkFinishers['leave'] = async ({ groupPk, kind
 function remove(groupPk: GroupPubkeyType, way: Way | 'forget'): Promise<void> {
   return deleteGroup(groupPk, {
     deletionType: 'doNotKeep',
-    fromSyncMessage: false,
     sendLeaveMessage: way === 'leave',
     forceDestroyForAllMembers: way === 'destroy',
-    deleteAllMessagesOnSwarm: false,
-    clearFetchedHashes: true,
   });
 }
 

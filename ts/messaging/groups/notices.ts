@@ -19,21 +19,21 @@ import { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates
 interface Notice {
   convo: ConversationModel;
   diff: GroupUpdateChange;
-  /** The member who made the change. */
-  sender: string;
   /** In milliseconds. The signed message has the same time. */
   sentAt: number;
   expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
-  /** True for received notices, including those from our other devices. */
-  markAlreadySent: boolean;
-  messageHash: string | null;
+  /**
+   * The member who made the change, if the notice was received. Our other devices send notices, too. Without
+   * it, the notice is about a change that we are making here.
+   */
+  received?: { sender: string; messageHash: string };
 }
 
 /**
  * Stores received notices one after another, so that duplicates are found. Two polls may return the same
  * notice at the same time, and an admin who got no answer sends it again.
  */
-const received = new JobQueue();
+const receivedNotices = new JobQueue();
 
 export const ClosedGroup = {
   /**
@@ -41,29 +41,29 @@ export const ClosedGroup = {
    * is changed by its configuration.
    */
   async addUpdateMessage(notice: Notice): Promise<MessageModel> {
-    const { convo, diff, sender, sentAt, expireUpdate, markAlreadySent, messageHash } = notice;
+    const { convo, diff, sentAt, expireUpdate, received } = notice;
     if (!convo.isClosedGroupV2()) {
       throw new Error('addUpdateMessage only supports 03-groups now');
     }
     const attributes = {
       group_update: describeChange(diff),
       sent_at: sentAt,
-      ...(messageHash && { messageHash }),
+      ...(received?.messageHash && { messageHash: received.messageHash }),
       ...describeExpiry(expireUpdate, sentAt),
     };
     const findRows = async () =>
       (await StoredMessages.getMessagesByConvoIdAndSentAt([{ convoId: convo.id, sentAt }])) ?? [];
-    const isOurs = UserUtils.isUsFromCache(sender);
-    if (isOurs && !markAlreadySent) {
+    if (!received) {
       const [known] = await findRows();
       return known ?? addSingleOutgoingMessage(convo, attributes);
     }
-    return received.add(async () => {
+    const { sender } = received;
+    return receivedNotices.add(async () => {
       const isSame = (row: MessageModel) =>
         row.getSource() === sender && isEqual(row.get('group_update'), attributes.group_update);
       const known = (await findRows()).find(isSame);
       if (known) return known;
-      return isOurs
+      return UserUtils.isUsFromCache(sender)
         ? addSingleOutgoingMessage(convo, { ...attributes, sent: true })
         : addSingleIncomingMessage(convo, { ...attributes, source: sender });
     });

@@ -5,12 +5,12 @@ import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 
-type Push = Omit<Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0], 'allow401s'>;
+type Push = Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0];
 
 /** Pushes the changes of a group. Returns false if that fails; the next push then includes them. */
 export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Promise<boolean> {
   try {
-    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({ ...push, allow401s: false });
+    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded(push);
     if (result === RunJobResult.Success) return true;
     await saveDumpsToDb(push.groupPk);
     log.warn(`could not push a change of ${ed25519Str(push.groupPk)}: ${RunJobResult[result]}`);

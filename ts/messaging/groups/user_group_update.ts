@@ -17,14 +17,7 @@ export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
   const isOver = group.kicked || group.destroyed;
   if (isOver && getLoadedGroup(groupPk)) {
-    await deleteGroup(groupPk, {
-      fromSyncMessage: true,
-      sendLeaveMessage: false,
-      deletionType: group.kicked ? 'keepAsKicked' : 'keepAsDestroyed',
-      deleteAllMessagesOnSwarm: false,
-      forceDestroyForAllMembers: false,
-      clearFetchedHashes: true,
-    });
+    await deleteGroup(groupPk, { deletionType: group.kicked ? 'keepAsKicked' : 'keepAsDestroyed' });
     return;
   }
   const convo = ConvoHub.use().get(groupPk);

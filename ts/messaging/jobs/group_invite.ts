@@ -16,6 +16,7 @@ import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { announcePromotion } from '../groups/announce_promotion';
 import { debounceFailedStateForMember } from '../groups/failed_invites';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
+import { isBeingRemoved } from '../groups/member_status';
 import {
   GroupUpdateInviteMessage,
   GroupUpdatePromoteMessage,
@@ -153,8 +154,6 @@ async function letIntoSwarm({ groupPk, member }: Invitation, secretKey: Uint8Arr
       group: { pubkeyHex: groupPk, secretKey },
       encryptedSupplementKeys,
     }),
-    extraStoreRequests: [],
-    allow401s: false,
     timeoutMs: REQUEST_TIMEOUT,
   });
   void refreshGroupDetailsFromWrapper({ groupPk });
@@ -201,6 +200,3 @@ async function isToBeInvited(groupPk: GroupPubkeyType, member: PubkeyType): Prom
   const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
   return Boolean(record && !isBeingRemoved(record));
 }
-
-const isBeingRemoved = ({ memberStatus }: { memberStatus: string }) =>
-  memberStatus.startsWith('REMOVED');

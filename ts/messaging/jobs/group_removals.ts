@@ -15,6 +15,7 @@ import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrap
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
+import { isBeingRemoved } from '../groups/member_status';
 import { pushOrKeep } from '../groups/push_or_keep';
 import { deleteMessagesFromSwarmOnly } from '../messages/delete/delete_from_swarm';
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
@@ -129,7 +130,7 @@ async function removeMarkedMembers(
   const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
   await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));
   // Push the new key now: until then, removed members can read new messages.
-  const isPushed = await pushOrKeep({ groupPk, extraStoreRequests: [] });
+  const isPushed = await pushOrKeep({ groupPk });
   if (!isPushed) await GroupSync.queueNewJobIfNeeded(groupPk);
   await deleteMessagesOf(groupPk, withMessages).catch(error => {
     log.warn('could not delete the messages of removed members:', error);
@@ -146,7 +147,7 @@ export async function letReturnedMembersIn(
   const returned: PubkeyType[] = [];
   for (const id of shutOut.get(groupPk) ?? []) {
     const member = await MetaGroupWrapperActions.memberGet(groupPk, id);
-    if (member && !member.memberStatus.startsWith('REMOVED')) returned.push(id as PubkeyType);
+    if (member && !isBeingRemoved(member)) returned.push(id as PubkeyType);
   }
   if (returned.length === 0) return;
   const { unrevokeSubRequest } = await getPendingRevokeParams({
@@ -156,7 +157,7 @@ export async function letReturnedMembersIn(
     withHistory: [],
     withoutHistory: returned,
   });
-  if (!(await pushOrKeep({ groupPk, extraStoreRequests: [], unrevokeSubRequest }))) return;
+  if (!(await pushOrKeep({ groupPk, unrevokeSubRequest }))) return;
   for (const id of returned) shutOut.get(groupPk)?.delete(id);
 }
 

@@ -41,11 +41,7 @@ class GroupSyncJob extends PersistedJob {
         return RunJobResult.PermanentFailure;
       }
       await allFailedToSentGroupControlMessagesToRetry(groupPk);
-      return await GroupSync.pushChangesToGroupSwarmIfNeeded({
-        groupPk,
-        extraStoreRequests: [],
-        allow401s: false,
-      });
+      return await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk });
     } catch (error) {
       log.warn('GroupSyncJob failed with', (error as Error).message);
       return RunJobResult.RetryJobIfPossible;

@@ -4,10 +4,6 @@ import { DeleteGroupHashesFactory } from '../../network/storage/factories/delete
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import type {
-  DeleteAllFromGroupMsgNodeSubRequest,
-  DeleteAllFromGroupNodeSubRequest,
-} from '../../network/storage/sub_requests/delete';
-import type {
   SubaccountRevokeSubRequest,
   SubaccountUnrevokeSubRequest,
 } from '../../network/storage/sub_requests/revoke';
@@ -33,15 +29,11 @@ import { RunJobResult } from './job';
 interface GroupPush {
   groupPk: GroupPubkeyType;
   /** Messages that are stored together with the change. */
-  extraStoreRequests: StoreGroupMessageSubRequest[];
-  allow401s: boolean;
+  extraStoreRequests?: StoreGroupMessageSubRequest[];
   /** Keys for new members who may read older messages. */
   supplementalKeysSubRequest?: StoreGroupKeysSubRequest;
   revokeSubRequest?: SubaccountRevokeSubRequest;
   unrevokeSubRequest?: SubaccountUnrevokeSubRequest;
-  deleteAllMessagesSubRequest?:
-    | DeleteAllFromGroupMsgNodeSubRequest
-    | DeleteAllFromGroupNodeSubRequest;
   timeoutMs?: number;
 }
 
@@ -50,16 +42,12 @@ interface GroupPush {
  * changes may be stored nevertheless. These are not pushed again.
  */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
-  const { groupPk, extraStoreRequests, allow401s, timeoutMs } = push;
+  const { groupPk, extraStoreRequests = [], timeoutMs } = push;
   await saveDumpsToDb(groupPk);
   const changes = await pendingChangesForGroup(groupPk);
   const supplements = compact([push.supplementalKeysSubRequest]);
   // These requests come last, in this order.
-  const orders = compact([
-    push.revokeSubRequest,
-    push.unrevokeSubRequest,
-    push.deleteAllMessagesSubRequest,
-  ]);
+  const orders = compact([push.revokeSubRequest, push.unrevokeSubRequest]);
   const parts = [changes.messages, supplements, extraStoreRequests, orders];
   if (parts.every(part => part.length === 0)) return RunJobResult.Success;
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
@@ -82,7 +70,7 @@ export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<
     ...compact([deletion]),
     ...orders,
   ];
-  const results = await sendSequence(groupPk, requests, { allow401s, timeoutMs });
+  const results = await sendSequence(groupPk, requests, { timeoutMs });
   if (results?.length !== requests.length) {
     log.info(
       `GroupSyncJob: unexpected result length: expected ${requests.length} but got ${results?.length}`,

@@ -55,8 +55,6 @@ test('a group push fails if access could not be revoked, but does not push its s
   const push = () =>
     GroupSync.pushChangesToGroupSwarmIfNeeded({
       groupPk,
-      extraStoreRequests: [],
-      allow401s: false,
       revokeSubRequest: new SubaccountRevokeSubRequest({
         groupPk,
         secretKey,

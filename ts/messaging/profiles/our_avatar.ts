@@ -75,5 +75,5 @@ export async function clearOurAvatar(): Promise<void> {
     // the date in our configuration always increases, even if the clocks of our devices differ
     profileUpdatedAtSeconds: getCachedUserConfig().profileUpdatedSeconds,
   }).applyChangesIfNeeded();
-  await forceSyncConfigurationNowIfNeeded(true);
+  await forceSyncConfigurationNowIfNeeded();
 }

@@ -55,7 +55,7 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
     profileUpdatedAtSeconds,
   }).applyChangesIfNeeded();
   await convo.commit();
-  void forceSyncConfigurationNowIfNeeded(true);
+  void forceSyncConfigurationNowIfNeeded();
   return displayName;
 }
 

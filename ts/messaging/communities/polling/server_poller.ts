@@ -19,7 +19,6 @@ import { OpenGroupData } from '../rooms';
 import { handleBatchPollResults } from './results/handle_results';
 
 const pollForEverythingInterval = 10 * DURATION.SECONDS;
-const TIMEOUT = 10 * DURATION.SECONDS;
 /** After this time, a new room is no longer shown as loading. */
 const LONGEST_FIRST_FETCH = 10 * DURATION.SECONDS;
 
@@ -82,14 +81,9 @@ export class OpenGroupServerPoller {
   private async poll(): Promise<void> {
     const { signal } = this.abortController;
     const options = makeSubrequestInfo(this.serverUrl, this.roomIdsToPoll);
-    const reply = await tolvanBatchSend(
-      this.serverUrl,
-      this.roomIdsToPoll,
-      signal,
-      options,
-      'batch',
-      TIMEOUT,
-    );
+    const [roomId] = this.roomIdsToPoll;
+    const room = { serverUrl: this.serverUrl, roomId };
+    const reply = await tolvanBatchSend(room, options, { abortSignal: signal });
     if (!reply) throw new Error('compactFetch: no batchPollResults');
     if (signal.aborted) throw new Error('Abort controller was cancelled. dropping request');
     const { plainText } = reply.body as { plainText?: string };

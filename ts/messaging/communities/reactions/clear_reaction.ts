@@ -1,4 +1,3 @@
-import { DURATION } from '../../../util/constants';
 import { Reactions } from '../../reactions/reactions';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
 import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from '../requests/batch';
@@ -11,22 +10,17 @@ import { findMessageToReactTo } from './reaction_support';
 export async function clearTolvanReactionByServerId(
   emoji: string,
   serverId: number,
-  { serverUrl, roomId }: OpenGroupRequestCommonType,
+  room: OpenGroupRequestCommonType,
 ): Promise<boolean> {
+  const { serverUrl, roomId } = room;
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
   const message = await findMessageToReactTo(conversationId, serverId);
   if (!message) return false;
   const cleared = message.getReacts()?.[emoji];
   const entry = addToMutationCache({ conversationId, serverId, emoji });
   await Reactions.handleClearReaction(conversationId, serverId, emoji);
-  const reply = await tolvanBatchSend(
-    serverUrl,
-    new Set([roomId]),
-    new AbortController().signal,
-    [{ type: 'deleteReaction', deleteReaction: { reaction: emoji, messageId: serverId, roomId } }],
-    'batch',
-    10 * DURATION.SECONDS,
-  );
+  const deleteReaction = { reaction: emoji, messageId: serverId, roomId };
+  const reply = await tolvanBatchSend(room, [{ type: 'deleteReaction', deleteReaction }]);
   if (areAllSubsSuccess(reply, 1)) {
     entry.seqno = (getSubReplies(reply)[0].body as { seqno?: number } | null)?.seqno ?? null;
     return true;

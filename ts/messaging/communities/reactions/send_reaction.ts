@@ -1,13 +1,9 @@
 import { PellamService } from '../../../../protos';
-import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
-import { DURATION } from '../../../util/constants';
 import { ConvoHub } from '../../conversations/registry';
 import { Reactions } from '../../reactions/reactions';
 import type { ReactionRecord } from '../../sending/content/visible_messages';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
-import { sendJsonViaOnionV4ToTolvan } from '../requests/community_requests';
-import { waitOutOutage } from '../requests/outage';
-import { OpenGroupPollingUtils } from '../requests/sign';
+import { findServerKey, sendToRoom } from '../requests/post';
 import { OpenGroupData } from '../rooms';
 import { findMessageToReactTo } from './reaction_support';
 
@@ -18,36 +14,23 @@ const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
  * true if the server has changed anything.
  */
 export async function sendTolvanReactionOnionV4(
-  { serverUrl, roomId }: OpenGroupRequestCommonType,
+  room: OpenGroupRequestCommonType,
   reaction: ReactionRecord,
   blinded: boolean,
 ): Promise<boolean> {
-  const rooms = OpenGroupPollingUtils.getAllValidRoomInfos(serverUrl, new Set([roomId]));
-  if (!rooms) throw new Error(`Could not find tolvan pubkey of url:${serverUrl}`);
+  const { serverUrl, roomId } = room;
+  const serverKey = findServerKey(room);
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
   if (!(await findMessageToReactTo(conversationId, reaction.id))) return false;
   const isReact = reaction.action === REACT;
   const isShown = await apply(conversationId, reaction);
   if (isShown) await noteUnanswered(conversationId, reaction);
   try {
-    const reply = await waitOutOutage(() =>
-      sendJsonViaOnionV4ToTolvan({
-        serverUrl,
-        serverPubkey: rooms[0].serverPublicKey,
-        endpoint: `/room/${roomId}/reaction/${reaction.id}/${encodeURIComponent(reaction.emoji)}`,
-        method: isReact ? 'PUT' : 'DELETE',
-        blinded,
-        stringifiedBody: null,
-        headers: null,
-        throwErrors: true,
-        timeoutMs: 10 * DURATION.SECONDS,
-      }),
-    );
-    if (!batchGlobalIsSuccess(reply)) {
-      throw new Error(`sendTolvanReactionOnionV4: invalid status code: ${reply?.status_code}`);
-    }
-    const { added, removed } = (reply?.body ?? {}) as { added?: unknown; removed?: unknown };
-    return Boolean(isReact ? added : removed);
+    const endpoint = `/room/${roomId}/reaction/${reaction.id}/${encodeURIComponent(reaction.emoji)}`;
+    const request = { room, serverKey, endpoint, blinded };
+    const method = isReact ? 'PUT' : 'DELETE';
+    const body = await sendToRoom(method, request, 'sendTolvanReactionOnionV4');
+    return Boolean(isReact ? body?.added : body?.removed);
   } catch (error) {
     if (isShown) await takeBack(conversationId, reaction);
     throw error;

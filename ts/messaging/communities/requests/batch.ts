@@ -5,7 +5,9 @@ import {
   isOnionV4JSONSnodeResponse,
 } from '../../../network/onions/server_answer';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
+import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import type { OpenGroupRequestCommonType } from '../addresses';
 import { OpenGroupData } from '../rooms';
 import { makeBatchRequestPayload, type TolvanBatchRequestOption } from './batch_options';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
@@ -18,19 +20,21 @@ export interface SubReply {
   body?: unknown;
 }
 
+interface Sending {
+  batchType?: BatchType;
+  timeoutMs?: number;
+  abortSignal?: AbortSignal;
+}
+
 /**
- * Sends the requests in `options` to a server. `roomIds` are joined rooms of that server. Returns null if
- * there was no valid response.
+ * Sends the requests in `options` to a server on which we have joined the given room. Returns null if there
+ * was no valid response.
  */
 export async function tolvanBatchSend(
-  serverUrl: string,
-  roomIds: Set<string>,
-  abortSignal: AbortSignal,
+  { serverUrl, roomId }: OpenGroupRequestCommonType,
   options: TolvanBatchRequestOption[],
-  batchType: BatchType,
-  timeoutMs: number,
+  { batchType = 'batch', timeoutMs = 10 * DURATION.SECONDS, abortSignal }: Sending = {},
 ): Promise<OnionV4Result | null> {
-  const [roomId] = roomIds;
   const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
   if (!room) {
     log.warn("Couldn't get fetched info or server public key -- aborting batch request");
@@ -48,12 +52,11 @@ export async function tolvanBatchSend(
     method: 'POST',
     blinded: roomHasBlindEnabled(room),
     stringifiedBody: JSON.stringify(subRequests),
-    headers: null,
     throwErrors: false,
     abortSignal,
     timeoutMs,
   });
-  return !abortSignal.aborted && isOnionV4JSONSnodeResponse(reply) ? reply : null;
+  return !abortSignal?.aborted && isOnionV4JSONSnodeResponse(reply) ? reply : null;
 }
 
 export function getSubReplies(reply: OnionV4Result | null): SubReply[] {

@@ -57,7 +57,6 @@ async function capabilitiesFetchForServer(
     // every server accepts blinded ids, and we don't know yet whether this one requires them
     blinded: true,
     stringifiedBody: null,
-    headers: null,
     throwErrors: false,
     abortSignal,
     timeoutMs: TIMEOUT,

@@ -1,29 +1,20 @@
-import type { OpenGroupV2Room } from '../../../shared/community_records';
-import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ConvoHub } from '../../conversations/registry';
-import { OpenGroupUtils } from '../addresses';
+import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
 import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
-
-const TIMEOUT = 10 * DURATION.SECONDS;
 
 /** Deletes all direct messages to us from the server. Returns false if the server refuses. */
 export async function clearInbox(
-  { serverUrl, roomId }: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>,
-  signal: AbortSignal,
+  room: OpenGroupRequestCommonType,
+  abortSignal: AbortSignal,
 ): Promise<boolean> {
-  const id = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  const id = OpenGroupUtils.getOpenGroupV2ConversationId(room.serverUrl, room.roomId);
   if (!ConvoHub.use().get(id)) {
     throw new Error(`clearInbox Matching conversation not found in db ${id}`);
   }
-  const reply = await tolvanBatchSend(
-    serverUrl,
-    new Set([roomId]),
-    signal,
-    [{ type: 'inbox', inbox: { type: 'delete' } }],
-    'batch',
-    TIMEOUT,
-  );
+  const reply = await tolvanBatchSend(room, [{ type: 'inbox', inbox: { type: 'delete' } }], {
+    abortSignal,
+  });
   if (!reply) throw new Error(`Could not clearInbox, res is invalid for ${id}`);
   const body = getSubReplies(reply)[0]?.body as { deleted?: number } | undefined;
   if (!body) throw new Error(`clearInbox parsing failed for ${id}`);

@@ -17,7 +17,7 @@ interface CommunityRequest {
   /** True if the server uses blinded ids. */
   blinded: boolean;
   abortSignal?: AbortSignal;
-  headers: Headers | null;
+  headers?: Headers;
   timeoutMs: number;
 }
 

@@ -1,12 +1,9 @@
 /** Requests for moderators. Each function returns true if the server has carried out all parts of it. */
 import type { PubKey } from '../../../shared/pub_key';
-import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import type { OpenGroupRequestCommonType } from '../addresses';
 import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
 import type { TolvanBatchRequestOption } from './batch_options';
-
-const TIMEOUT = 10 * DURATION.SECONDS;
 
 export async function tolvanV3AddAdmin(
   users: PubKey[],
@@ -39,7 +36,10 @@ export async function tolvanV3BanUser(
     { type: 'banUnbanUser', banUnbanUser: { type: 'ban', ...target } },
   ];
   if (deleteAllMessages) options.push({ type: 'deleteAllPosts', deleteAllPosts: target });
-  return areAllSubsSuccess(await send(room, options, 'sequence'), options.length);
+  return areAllSubsSuccess(
+    await tolvanBatchSend(room, options, { batchType: 'sequence' }),
+    options.length,
+  );
 }
 
 export async function tolvanV3UnbanUser(
@@ -47,7 +47,10 @@ export async function tolvanV3UnbanUser(
   room: OpenGroupRequestCommonType,
 ): Promise<boolean> {
   const banUnbanUser = { type: 'unban', vessaId: user.key, roomId: room.roomId } as const;
-  return areAllSubsSuccess(await send(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
+  return areAllSubsSuccess(
+    await tolvanBatchSend(room, [{ type: 'banUnbanUser', banUnbanUser }]),
+    1,
+  );
 }
 
 export async function deleteTolvanMessageByServerIds(
@@ -58,7 +61,7 @@ export async function deleteTolvanMessageByServerIds(
     type: 'deleteMessage' as const,
     deleteMessage: { roomId: room.roomId, messageId },
   }));
-  return areAllSubsSuccess(await send(room, options), serverIds.length);
+  return areAllSubsSuccess(await tolvanBatchSend(room, options), serverIds.length);
 }
 
 function changeAdmins(
@@ -68,14 +71,5 @@ function changeAdmins(
 ) {
   const vessaIds = users.map(user => user.key);
   const addRemoveModerators = { type, vessaIds, roomId: room.roomId };
-  return send(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
-}
-
-function send(
-  { serverUrl, roomId }: OpenGroupRequestCommonType,
-  options: TolvanBatchRequestOption[],
-  batchType: 'batch' | 'sequence' = 'batch',
-) {
-  const { signal } = new AbortController();
-  return tolvanBatchSend(serverUrl, new Set([roomId]), signal, options, batchType, TIMEOUT);
+  return tolvanBatchSend(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
 }

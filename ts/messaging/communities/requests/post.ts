@@ -43,7 +43,10 @@ export async function sendTolvanMessageOnionV4(
     : await message.sign(await UserUtils.getIdentityKeyPair());
   const endpoint = `/room/${room.roomId}/message`;
   const request = { room, serverKey, endpoint, blinded, json: signed.toJson() };
-  const { id, data, posted, vessa_id, signature } = await send(request, 'sendTolvanMessageOnionV4');
+  const { id, data, posted, vessa_id, signature } = await postJson(
+    request,
+    'sendTolvanMessageOnionV4',
+  );
   const { serverId, sentTimestamp } = OpenGroupMessageV2.fromJson({
     data,
     server_id: id,
@@ -65,7 +68,7 @@ export async function sendMessageOnionV4BlindedRequest(
   const endpoint = `/inbox/${recipientBlindedId}`;
   const json = signed.toBlindedMessageRequestJson();
   const request = { room, serverKey, endpoint, blinded: true, json };
-  const { id, posted_at } = await send(request, 'sendMessageOnionV4BlindedRequest');
+  const { id, posted_at } = await postJson(request, 'sendMessageOnionV4BlindedRequest');
   if (!id || !posted_at) {
     throw new Error('Could not blinded message request, server returned invalid data');
   }
@@ -88,7 +91,6 @@ export async function uploadFileToRoomTolvan3(
       method: 'POST',
       blinded: roomHasBlindEnabled(room),
       bodyBinary: content,
-      headers: null,
       throwErrors: true,
       timeoutMs: UPLOAD_TIMEOUT,
     });
@@ -101,26 +103,41 @@ export async function uploadFileToRoomTolvan3(
   return { fileUrl: `${serverUrl}${endpoint}/${id}`, fileId: `${id}` };
 }
 
-function findServerKey({ serverUrl, roomId }: Room): string {
+/** Returns the public key of the room's server. Throws if we have not joined the room. */
+export function findServerKey({ serverUrl, roomId }: Room): string {
   const rooms = OpenGroupPollingUtils.getAllValidRoomInfos(serverUrl, new Set([roomId]));
   if (!rooms) throw new Error(`Could not find tolvan pubkey of url:${serverUrl}`);
   return rooms[0].serverPublicKey;
 }
 
-async function send(
-  request: { room: Room; serverKey: string; endpoint: string; blinded: boolean; json: object },
+interface RoomRequest {
+  room: Room;
+  serverKey: string;
+  endpoint: string;
+  blinded: boolean;
+  json?: object;
+}
+
+async function postJson(request: RoomRequest, caller: string): Promise<Record<string, unknown>> {
+  const body = await sendToRoom('POST', request, caller);
+  if (!body) throw new Error('postMessage parsing failed');
+  return body;
+}
+
+/** Sends a request and returns the body of the response. Throws if the server refuses the request. */
+export async function sendToRoom(
+  method: 'POST' | 'PUT' | 'DELETE',
+  { room, serverKey, endpoint, blinded, json }: RoomRequest,
   caller: string,
-): Promise<Record<string, unknown>> {
-  const { room, serverKey, endpoint, blinded, json } = request;
+): Promise<Record<string, unknown> | undefined> {
   const reply = await waitOutOutage(() =>
     sendJsonViaOnionV4ToTolvan({
       serverUrl: room.serverUrl,
       serverPubkey: serverKey,
       endpoint,
-      method: 'POST',
+      method,
       blinded,
-      stringifiedBody: JSON.stringify(json),
-      headers: null,
+      stringifiedBody: json ? JSON.stringify(json) : null,
       throwErrors: true,
       timeoutMs: POST_TIMEOUT,
     }),
@@ -128,8 +145,7 @@ async function send(
   if (!batchGlobalIsSuccess(reply)) {
     throw new Error(`${caller}: invalid status code: ${reply?.status_code}`);
   }
-  if (!reply?.body) throw new Error('postMessage parsing failed');
-  return reply.body as Record<string, unknown>;
+  return reply?.body as Record<string, unknown> | undefined;
 }
 
 /** Converts the times of servers, which are in seconds with a fraction. */

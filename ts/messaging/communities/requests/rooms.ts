@@ -30,7 +30,6 @@ const MOST_ROOMS = 200;
 const GET = {
   method: 'GET',
   stringifiedBody: null,
-  headers: null,
   throwErrors: false,
   timeoutMs: 10 * DURATION.SECONDS,
 };

@@ -11,6 +11,7 @@ import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str, toHex } from '../../../util/string';
+import { toSeconds } from '../../../util/timestamp';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../../conversations/clear';
@@ -24,6 +25,7 @@ import { AvatarDownload } from '../../jobs/avatar_download';
 import { buildPrivateProfileChangeFromContactUpdate } from '../../profiles/build_changes';
 import { getContactCached } from '../mirrors/cached_contacts';
 import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
+import { hasOtherPriority } from './priority';
 import { hasOtherTimer, setTimerFromConfig } from './timer';
 
 const AT_ONCE = 50;
@@ -32,7 +34,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
   // The clock of the other device may have been fast, so limit the times of its deletions.
-  const latestSeconds = Math.floor((latestEnvelopeTimestamp ?? NetworkTime.now()) / 1000);
+  const latestSeconds = toSeconds(latestEnvelopeTimestamp ?? NetworkTime.now());
   // A deleted contact or chat may be in use again. Delete only its messages from before the deletion.
   for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {
     const convo = ConvoHub.use().get(id);
@@ -100,7 +102,7 @@ async function isStillContact(convo: ConversationModel): Promise<boolean> {
 export function differs(convo: ConversationModel, contact: Contact): boolean {
   return (
     (convo.getNickname() ?? '') !== (contact.nickname ?? '') ||
-    hasOtherPriority(convo, contact) ||
+    hasOtherPriority(convo, contact.priority) ||
     Boolean(convo.get('isApproved')) !== contact.approved ||
     Boolean(convo.get('didApproveMe')) !== contact.approvedMe ||
     hasOtherTimer(convo, getTimer(contact)) ||
@@ -110,9 +112,6 @@ export function differs(convo: ConversationModel, contact: Contact): boolean {
     hasNewerProfile(convo, contact)
   );
 }
-
-const hasOtherPriority = (convo: ConversationModel, { priority }: Contact) =>
-  (convo.get('priority') ?? CONVERSATION_PRIORITIES.default) !== priority;
 
 const getTimer = ({ expirationMode, expirationTimerSeconds }: Contact) => ({
   mode: expirationMode,
@@ -140,7 +139,7 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
   const contact = getContactCached(id);
   if (!contact || !differs(convo, contact)) return false;
   const isHiddenNow =
-    contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact);
+    contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact.priority);
 
   await convo.setNickname(contact.nickname);
   await convo.setPriorityFromWrapper(contact.priority, false);

@@ -11,6 +11,7 @@ import { notPollingForGroupAsNotInWrapper } from '../../receiving/polling/leave_
 import { initGroupObject } from '../group_objects';
 import { saveDumpsToDb } from '../save_dumps';
 import { applyPriority } from './priority';
+import { toTimerSetting } from './timer';
 
 export async function handleGroupUpdate(): Promise<void> {
   const groups = await eraseStubs(await UserGroupsWrapperActions.getAllGroups());
@@ -70,12 +71,12 @@ async function loadGroup(groupPk: GroupPubkeyType, group: UserGroup): Promise<vo
 async function createConversation(groupPk: GroupPubkeyType, group: UserGroup): Promise<void> {
   const joinedAt =
     group.joinedAtSeconds * DURATION.SECONDS || CONVERSATION.LAST_JOINED_FALLBACK_TIMESTAMP;
-  const expireTimer = Math.max(group.disappearingTimerSeconds, 0);
+  const { mode, seconds: expireTimer } = toTimerSetting(group.disappearingTimerSeconds);
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   convo.setActiveAt(joinedAt);
   convo.setLastJoinedTimestamp(joinedAt);
   if (group.name) convo.setNonPrivateNameNoCommit(group.name);
-  convo.setExpirationArgs({ mode: expireTimer > 0 ? 'deleteAfterSend' : 'off', expireTimer });
+  convo.setExpirationArgs({ mode, expireTimer });
   await convo.setPriorityFromWrapper(group.priority, false);
   await convo.commit();
 }

@@ -7,6 +7,13 @@ interface TimerSetting {
   seconds: number;
 }
 
+/** Returns the setting of a group or of note-to-self, which are stored without a mode. */
+export function toTimerSetting(seconds: number | null | undefined): TimerSetting {
+  return seconds && seconds > 0
+    ? { mode: 'deleteAfterSend', seconds }
+    : { mode: 'off', seconds: 0 };
+}
+
 export function hasOtherTimer(convo: ConversationModel, { mode, seconds }: TimerSetting): boolean {
   return seconds !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
 }

@@ -9,7 +9,7 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { buildPrivateProfileChangeFromUserProfileUpdate } from '../../profiles/build_changes';
 import { ProfileManager } from '../../profiles/profile_manager';
-import { hasOtherTimer, setTimerFromConfig } from './timer';
+import { hasOtherTimer, setTimerFromConfig, toTimerSetting } from './timer';
 
 export async function handleUserProfileUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const accountId = UserUtils.getOurPubKeyStrFromCache();
@@ -17,8 +17,7 @@ export async function handleUserProfileUpdate(latestEnvelopeTimestamp?: number):
   if (!convo) return;
   await applyMessageRequestSetting();
   await updateOurProfileFromZuvOdizu(convo);
-  const seconds = getCachedUserConfig().noteToSelfExpirySeconds ?? 0;
-  const timer = { mode: seconds > 0 ? 'deleteAfterSend' : 'off', seconds } as const;
+  const timer = toTimerSetting(getCachedUserConfig().noteToSelfExpirySeconds);
   if (!hasOtherTimer(convo, timer)) return;
   await setTimerFromConfig(convo, timer, latestEnvelopeTimestamp);
   await convo.commit();

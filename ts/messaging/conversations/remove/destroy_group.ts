@@ -1,4 +1,3 @@
-import { DeleteAllFromGroupMsgNodeSubRequest } from '../../../network/storage/sub_requests/delete';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { initGroupObject } from '../../config_sync/group_objects';
@@ -10,22 +9,11 @@ import { RunJobResult } from '../../jobs/job';
  * Destroys a group for all members. Throws if the group's swarm has not stored that. The group is then
  * unchanged.
  */
-export async function destroyGroup(
-  groupPk: GroupPubkeyType,
-  secretKey: Uint8Array,
-  deleteAllMessagesOnSwarm: boolean,
-): Promise<void> {
+export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<void> {
   const before = await MetaGroupWrapperActions.metaMakeDump(groupPk);
   try {
     await MetaGroupWrapperActions.infoDestroy(groupPk);
-    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
-      groupPk,
-      extraStoreRequests: [],
-      deleteAllMessagesSubRequest: deleteAllMessagesOnSwarm
-        ? new DeleteAllFromGroupMsgNodeSubRequest({ groupPk, secretKey })
-        : undefined,
-      allow401s: false,
-    });
+    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk });
     if (result !== RunJobResult.Success) {
       throw new Error(`Failed to destroyGroupDetails for pk ${groupPk}`);
     }

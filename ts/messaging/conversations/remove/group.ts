@@ -7,7 +7,7 @@ import { log } from '../../../util/logger';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
-import { saveDumpsToDb } from '../../config_sync/save_dumps';
+import { saveOurDumps } from '../../config_sync/save_dumps';
 import { removeGroupDetailsFromSlice } from '../../groups/loaded_groups';
 import { UserSync } from '../../jobs/user_sync';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
@@ -21,14 +21,12 @@ import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from '
 interface DeleteGroupOptions {
   /** The two "keep" types leave an empty conversation that shows what has happened to the group. */
   deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
-  sendLeaveMessage: boolean;
-  /** true if another device of ours has left the group and has told the members */
-  fromSyncMessage: boolean;
+  /** tells the members that we leave */
+  sendLeaveMessage?: boolean;
   /** destroys the group even if it has other admins */
-  forceDestroyForAllMembers: boolean;
-  /** only used if the group is destroyed */
-  deleteAllMessagesOnSwarm: boolean;
-  clearFetchedHashes: boolean;
+  forceDestroyForAllMembers?: boolean;
+  /** True by default: if we are invited again, all messages are fetched again. */
+  clearFetchedHashes?: boolean;
 }
 
 /**
@@ -58,9 +56,9 @@ export async function deleteGroup(
     await keepEmpty(groupPk, options.deletionType);
     convo.triggerUIRefresh();
   }
-  if (options.clearFetchedHashes) await resetLastHashesForConversation(groupPk);
+  if (options.clearFetchedHashes ?? true) await resetLastHashesForConversation(groupPk);
   await VessaUtilConvoInfoVolatile.removeGroupFromWrapper(groupPk);
-  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  await saveOurDumps();
   await UserSync.queueNewJobIfNeeded();
   await MetaGroupWrapperActions.free(groupPk);
   await ConfigDumpData.deleteDumpFor(groupPk);
@@ -73,18 +71,18 @@ async function tellOthers(
   groupPk: GroupPubkeyType,
   options: DeleteGroupOptions,
 ): Promise<void> {
-  const { forceDestroyForAllMembers, deleteAllMessagesOnSwarm } = options;
+  const { forceDestroyForAllMembers = false } = options;
   if (!(await hasKeys(groupPk))) {
     if (forceDestroyForAllMembers) {
       throw new Error('a group that cannot be read cannot be deleted for everyone');
     }
     return;
   }
-  if (options.sendLeaveMessage && !options.fromSyncMessage) await leaveClosedGroup(convo);
+  if (options.sendLeaveMessage) await leaveClosedGroup(convo);
   if (options.deletionType !== 'doNotKeep') return;
   const { secretKey, isLastAdmin } = await readOurRole(groupPk, forceDestroyForAllMembers);
   if (secretKey?.length && (isLastAdmin || forceDestroyForAllMembers)) {
-    await destroyGroup(groupPk, secretKey, deleteAllMessagesOnSwarm);
+    await destroyGroup(groupPk, secretKey);
   } else if (forceDestroyForAllMembers) {
     throw new Error('only an admin can delete a group for everyone');
   }

@@ -26,10 +26,6 @@ type DeleteOptions = Parameters<typeof deleteGroup>[1];
 const LEAVE: DeleteOptions = {
   deletionType: 'doNotKeep',
   sendLeaveMessage: true,
-  fromSyncMessage: false,
-  forceDestroyForAllMembers: false,
-  deleteAllMessagesOnSwarm: false,
-  clearFetchedHashes: true,
 };
 const DESTROY = { ...LEAVE, sendLeaveMessage: false, forceDestroyForAllMembers: true };
 

@@ -4,11 +4,12 @@ import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { saveDumpsToDb } from '../../config_sync/save_dumps';
-import { ConvoHub } from '../../conversations/registry';
 import { GroupSync } from '../../jobs/group_sync';
+import { copyProfileToGroup } from '../add_member';
 import { checkIsLoaded, checkWeAreAdmin } from '../admin';
 import { handleMemberRemovedFromUI } from '../change_members';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
+import { hasOpenInvitation, isBeingRemoved } from '../member_status';
 
 /** How far the clocks of the admin and the member may differ. */
 const CLOCK_ERROR = DURATION.MINUTES;
@@ -29,11 +30,11 @@ export async function inviteResponseReceived({
   checkIsLoaded(groupPk, 'inviteResponseReceived');
   if (await checkWeAreAdmin(groupPk)) {
     const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
-    const isWaitedFor = record && /^INVITE_(?!ACCEPTED)/.test(record.memberStatus);
+    const isWaitedFor = record && hasOpenInvitation(record);
     const invitedAtMs = (record?.invitedAtSeconds ?? 0) * DURATION.SECONDS;
     if (isWaitedFor && answeredAtMs >= invitedAtMs - CLOCK_ERROR) {
       await MetaGroupWrapperActions.memberSetInviteAccepted(groupPk, member);
-      await takeOverProfile(groupPk, member).catch(error => {
+      await copyProfileToGroup(groupPk, member).catch(error => {
         log.warn('could not copy the profile of a new member:', error);
       });
       await GroupSync.queueNewJobIfNeeded(groupPk);
@@ -59,7 +60,7 @@ export async function handleMemberLeftMessage({
   if (await checkWeAreAdmin(groupPk)) {
     const member = await MetaGroupWrapperActions.memberGet(groupPk, memberLeft);
     const hasLeft = member && leftAtMs >= member.invitedAtSeconds * DURATION.SECONDS;
-    if (hasLeft && !member.memberStatus.startsWith('REMOVED')) {
+    if (hasLeft && !isBeingRemoved(member)) {
       await handleMemberRemovedFromUI({
         groupPk,
         removeMembers: [memberLeft],
@@ -69,15 +70,4 @@ export async function handleMemberLeftMessage({
     }
   }
   await refreshGroupDetailsFromWrapper({ groupPk });
-}
-
-/** Copies the profile that came with the member's answer to the group's configuration. */
-async function takeOverProfile(groupPk: GroupPubkeyType, member: PubkeyType): Promise<void> {
-  const profile = ConvoHub.use().get(member)?.getPrivateProfileDetails();
-  if (!profile) return;
-  await MetaGroupWrapperActions.memberSetProfileDetails(groupPk, member, {
-    name: profile.displayName,
-    profilePicture: profile.toProfilePicture(),
-    profileUpdatedSeconds: profile.getUpdatedAtSeconds(),
-  });
 }

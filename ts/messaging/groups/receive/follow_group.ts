@@ -6,6 +6,7 @@ import { log } from '../../../util/logger';
 import { processBatch } from '../../../util/promise';
 import { toHex } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { hasOtherTimer, toTimerSetting } from '../../config_sync/apply/timer';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { AvatarDownload } from '../../jobs/avatar_download';
@@ -23,15 +24,13 @@ const MEMBERS_AT_ONCE = 10;
 /** Updates the name and the timer. Every group has a name, so without one the info has not arrived yet. */
 export async function followInfo(convo: ConversationModel, info: GroupInfo): Promise<void> {
   if (!info.name) return;
-  const expireTimer = info.expirySeconds ?? 0;
-  const mode = expireTimer > 0 ? 'deleteAfterSend' : 'off';
+  const timer = toTimerSetting(info.expirySeconds);
   const name = cleanForeignName(info.name) || convo.get('displayNameInProfile');
   const hasNewName = name !== convo.get('displayNameInProfile');
-  const hasNewTimer =
-    expireTimer !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
+  const hasNewTimer = hasOtherTimer(convo, timer);
   if (!hasNewName && !hasNewTimer) return;
   convo[privateSet]({ displayNameInProfile: name });
-  if (hasNewTimer) convo.setExpirationArgs({ mode, expireTimer });
+  if (hasNewTimer) convo.setExpirationArgs({ mode: timer.mode, expireTimer: timer.seconds });
   await convo.commit();
 }
 

@@ -57,14 +57,7 @@ async function handleZuvOdizuKickedMessage({
   if (!hasKeys && storedAtMs < (group?.joinedAtSeconds ?? 0) * DURATION.SECONDS) {
     throw new InvalidMessage('the removal is older than our invitation');
   }
-  await deleteGroup(groupPk, {
-    fromSyncMessage: false,
-    sendLeaveMessage: false,
-    deletionType: group?.invitePending ? 'doNotKeep' : 'keepAsKicked',
-    deleteAllMessagesOnSwarm: false,
-    forceDestroyForAllMembers: false,
-    clearFetchedHashes: true,
-  });
+  await deleteGroup(groupPk, { deletionType: group?.invitePending ? 'doNotKeep' : 'keepAsKicked' });
 }
 
 async function isListedWithoutUs(groupPk: GroupPubkeyType): Promise<boolean> {

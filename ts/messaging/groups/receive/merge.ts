@@ -87,15 +87,8 @@ async function handleMetaMergeResults(
     log.info(`${ed25519Str(groupPk)} has been destroyed`);
     // If we have destroyed it ourselves, the application may have ended before that was pushed.
     const isUnsent = await MetaGroupWrapperActions.needsPush(groupPk);
-    if (isUnsent && !(await pushOrKeep({ groupPk, extraStoreRequests: [] }))) return false;
-    await deleteGroup(groupPk, {
-      fromSyncMessage: false,
-      sendLeaveMessage: false,
-      deletionType: 'keepAsDestroyed',
-      deleteAllMessagesOnSwarm: false,
-      forceDestroyForAllMembers: false,
-      clearFetchedHashes: true,
-    });
+    if (isUnsent && !(await pushOrKeep({ groupPk }))) return false;
+    await deleteGroup(groupPk, { deletionType: 'keepAsDestroyed' });
     return false;
   }
   await applyCutOffs(groupPk, info);
@@ -107,7 +100,7 @@ async function handleMetaMergeResults(
     await letReturnedMembersIn(groupPk, secretKey);
     // Push our new key now: until then, removed members can read new messages.
     if (hasNewKey && (await MetaGroupWrapperActions.needsPush(groupPk))) {
-      await pushOrKeep({ groupPk, extraStoreRequests: [] });
+      await pushOrKeep({ groupPk });
     }
     await GroupSync.queueNewJobIfChanged(groupPk);
   }

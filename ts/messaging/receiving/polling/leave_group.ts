@@ -31,13 +31,6 @@ export async function notPollingForGroupAsNotInWrapper(
     getSwarmPollingInstance().removePubkey(key, reason);
     return true;
   }
-  await deleteGroup(key, {
-    fromSyncMessage: true,
-    sendLeaveMessage: false,
-    deletionType: 'doNotKeep',
-    deleteAllMessagesOnSwarm: false,
-    forceDestroyForAllMembers: false,
-    clearFetchedHashes: true,
-  });
+  await deleteGroup(key, { deletionType: 'doNotKeep' });
   return true;
 }

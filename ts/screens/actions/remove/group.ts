@@ -143,12 +143,5 @@ async function leaveOrDelete(
 }
 
 function forget(groupPk: GroupPubkeyType): Promise<void> {
-  return deleteGroup(groupPk, {
-    deletionType: 'doNotKeep',
-    fromSyncMessage: false,
-    sendLeaveMessage: false,
-    forceDestroyForAllMembers: false,
-    deleteAllMessagesOnSwarm: false,
-    clearFetchedHashes: true,
-  });
+  return deleteGroup(groupPk, { deletionType: 'doNotKeep' });
 }

@@ -29,14 +29,7 @@ const manage = {
   },
   /** Leaves the group as if another of our devices had done it. */
   leaveGroup: (groupPk: GroupPubkeyType, deletionType: 'doNotKeep' | 'keepAsKicked') =>
-    deleteGroup(groupPk, {
-      sendLeaveMessage: false,
-      fromSyncMessage: false,
-      deletionType,
-      deleteAllMessagesOnSwarm: false,
-      forceDestroyForAllMembers: false,
-      clearFetchedHashes: true,
-    }),
+    deleteGroup(groupPk, { deletionType }),
   /** Deletes the contact, who remains a member of our groups. */
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   /** Blocks or unblocks as if another of our devices had done it. */

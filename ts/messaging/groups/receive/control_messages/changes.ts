@@ -144,11 +144,9 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
   await ClosedGroup.addUpdateMessage({
     convo,
     diff,
-    sender: author,
     sentAt: orderTime,
     expireUpdate,
-    markAlreadySent: true,
-    messageHash,
+    received: { sender: author, messageHash },
   });
 }
 

@@ -6,7 +6,7 @@ import { log } from '../../../../util/logger';
 import { ed25519Str } from '../../../../util/string';
 import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
 import { initGroupObject } from '../../../config_sync/group_objects';
-import { saveDumpsToDb } from '../../../config_sync/save_dumps';
+import { saveDumpsToDb, saveOurDumps } from '../../../config_sync/save_dumps';
 import { BlockedNumberController } from '../../../conversations/blocked_contacts';
 import { pollAndAnswer } from '../../invite_response';
 import { refreshGroupDetailsFromWrapper } from '../../loaded_groups';
@@ -14,7 +14,6 @@ import {
   announceConversation,
   getInitializedGroupObject,
   isOutdated,
-  saveOurDumps,
   showConversation,
 } from './join';
 import { verifySig } from './verify_sig';

@@ -1,12 +1,11 @@
 /** The steps that invitations and promotions have in common. */
 import type { UserGroup } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
-import { UserUtils } from '../../../../identity/user';
 import { CONVERSATION_PRIORITIES } from '../../../../shared/conversation_records';
 import type { GroupPubkeyType, PubkeyType } from '../../../../shared/pub_key';
 import { DURATION } from '../../../../util/constants';
+import { toSeconds } from '../../../../util/timestamp';
 import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
 import { VessaUtilConvoInfoVolatile } from '../../../config_sync/mirrors/convo_info_volatile';
-import { saveDumpsToDb } from '../../../config_sync/save_dumps';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../../../conversations/clear';
 import { ConvoHub } from '../../../conversations/registry';
 import { readPastTime } from '../../../receiving/content/drop_rules';
@@ -106,7 +105,3 @@ export async function announceConversation(
   await VessaUtilConvoInfoVolatile.insertConvoFromDBIntoWrapperAndRefresh(groupPk);
   if (wasKicked) await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
 }
-
-const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
-
-export const saveOurDumps = () => saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());

@@ -7,7 +7,7 @@ import { ed25519Str, toHex } from '../../../../util/string';
 import { MetaGroupWrapperActions } from '../../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
 import { initGroupObject } from '../../../config_sync/group_objects';
-import { saveDumpsToDb } from '../../../config_sync/save_dumps';
+import { saveDumpsToDb, saveOurDumps } from '../../../config_sync/save_dumps';
 import { BlockedNumberController } from '../../../conversations/blocked_contacts';
 import { resetLastHashesForConversation } from '../../../conversations/reset_last_hashes';
 import { getSwarmPollingInstance } from '../../../receiving/polling/swarm_poller';
@@ -16,7 +16,6 @@ import {
   announceConversation,
   getInitializedGroupObject,
   isOutdated,
-  saveOurDumps,
   showConversation,
 } from './join';
 
