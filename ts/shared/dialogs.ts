@@ -143,8 +143,7 @@ export interface DialogOptions {
   onionPathModal: Nothing;
   enterPasswordModal: {
     setPasswordValid: (isValid: boolean) => void;
-    onClickOk?: () => unknown;
-    onClickClose?: () => unknown;
+    onClickClose: () => unknown;
   };
   deleteAccountModal: Nothing;
   reactListModal: OfReaction;

@@ -13,7 +13,6 @@ import {
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../ui/icons/font_icons';
 import type { VessaIconType } from '../../ui/icons/icon_table';
 import { MailWithUnreadIcon } from '../../ui/icons/MailWithUnreadIcon';
-import { useShowCopyAccountIdCb } from './account_id';
 import { useShowBlockUnblock } from './block';
 import {
   useShowCopyCommunityUrlCb,
@@ -48,7 +47,7 @@ import {
   useShowDeletePrivateConversationCb,
 } from './remove/private_chat';
 import { useAcceptMessageRequest, useDeclineMessageRequest } from './requests';
-import { useShowUserDetailsCbFromConversation } from './user_details';
+import { useShowCopyAccountIdCb, useShowUserDetailsCbFromConversation } from './user_details';
 
 const icons = LUCIDE_ICONS_UNICODE;
 
@@ -147,7 +146,7 @@ const ACTIONS = {
 
   // people
   copyAccountId: {
-    useAction: sender => useShowCopyAccountIdCb({ sender }),
+    useAction: useShowCopyAccountIdCb,
     text: { token: 'accountIDCopy' },
     icon: icons.COPY,
     rowTestId: 'copy-account-id-menu-option',
@@ -158,7 +157,7 @@ const ACTIONS = {
     icon: icons.USER_ROUND_PEN,
   },
   showUserDetails: {
-    useAction: id => useShowUserDetailsCbFromConversation(id, true),
+    useAction: useShowUserDetailsCbFromConversation,
     text: { token: 'contactUserDetails' },
     icon: icons.INFO,
   },

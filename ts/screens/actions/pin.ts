@@ -8,7 +8,7 @@ import {
 } from '../../store/conversations/hooks';
 
 /** Returns true if the user can pin or unpin the conversation. A legacy group can only be unpinned. */
-export function useShowPinUnpin(conversationId: string | undefined): boolean {
+function useShowPinUnpin(conversationId: string | undefined): boolean {
   const isPinned = useIsPinned(conversationId);
   const isLegacyGroup = useIsLegacyGroup(conversationId);
   const isKicked = useIsKickedFromGroup(conversationId);

@@ -1,5 +1,4 @@
-/** Opens the card with somebody's details. Not offered for ids whose account we can never find out. */
-
+/** Opens the card with somebody's details, and copies their account id. */
 import { getSodiumRenderer } from '../../identity';
 import { getCachedNakedKeyFromBlindedNoServerPubkey } from '../../messaging/communities/blinded_ids';
 import { findCachedBlindedMatchOrLookItUp } from '../../messaging/communities/blinded_matches';
@@ -7,20 +6,18 @@ import { OpenGroupData } from '../../messaging/communities/rooms';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { KeyPrefixType, PubKey } from '../../shared/pub_key';
-import { useIsMe, useIsPrivate } from '../../store/conversations/hooks';
+import { useIsPrivate } from '../../store/conversations/hooks';
 import { useSelectedConversationKey } from '../../store/conversations/selected';
 import { updateUserProfileModal } from '../../store/dialogs/slice';
 import { dispatch } from '../../store/page_store';
+import { copyBodyToClipboard } from './messages';
 
+/** Returns null for groups, and for ids whose account we can never find out. */
 export function useShowUserDetailsCbFromConversation(
   conversationId: string | undefined,
-  allowForNts = false,
 ): (() => void) | null {
-  const isMe = useIsMe(conversationId);
   const isPrivate = useIsPrivate(conversationId);
-  if (!conversationId || !isPrivate || isUnknowable(conversationId) || (isMe && !allowForNts)) {
-    return null;
-  }
+  if (!conversationId || !isPrivate || isUnknowable(conversationId)) return null;
   return () => {
     const realVessaId = PubKey.isBlinded(conversationId)
       ? (getCachedNakedKeyFromBlindedNoServerPubkey(conversationId) ?? null)
@@ -63,4 +60,14 @@ async function findAccount(blindedId: string, communityId: string): Promise<stri
   if (realId) return realId;
   await ConvoHub.use().get(blindedId)?.setOriginConversationID(communityId, true);
   return null;
+}
+
+/**
+ * Returns a function that copies a person's account id. Returns null for groups, and for blinded ids, which
+ * are useless outside their community.
+ */
+export function useShowCopyAccountIdCb(id: string): (() => void) | null {
+  const isPrivate = useIsPrivate(id);
+  if (!isPrivate || PubKey.isBlinded(id)) return null;
+  return () => copyBodyToClipboard(id);
 }

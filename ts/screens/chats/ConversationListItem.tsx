@@ -50,7 +50,7 @@ export const ConversationListItem = memo(function ConversationListItem({
   const isSelected = useAppSelector(
     state => state.conversations.selectedConversation === conversationId,
   );
-  const showDetails = useShowUserDetailsCbFromConversation(conversationId, true);
+  const showDetails = useShowUserDetailsCbFromConversation(conversationId);
   const open = () => openChat(conversationId);
   return (
     // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer

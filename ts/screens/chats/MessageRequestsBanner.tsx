@@ -6,7 +6,8 @@ import { sectionActions } from '../../store/section/slice';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { showContextMenu } from '../../ui/menus/context_menus';
-import { MessageRequestBannerContextMenu } from '../actions/conversation_menu/MessageRequestBannerContextMenu';
+import { Menu, VessaContextMenuContainer } from '../../ui/menus/Menu';
+import { ActionMenuItem } from '../actions/ActionMenuItem';
 import { useSetting } from '../common/hooks/use_setting';
 import styles from './chats.module.css';
 
@@ -38,7 +39,21 @@ export function MessageRequestsBanner() {
         <b>{tr('vessaMessageRequests')}</b>
         <span className={styles.requestsCount}>{count}</span>
       </button>
-      <MessageRequestBannerContextMenu triggerId={MENU_ID} />
+      <MessageRequestBannerContextMenu />
     </>
+  );
+}
+
+/** Hides the banner until the next message request arrives. */
+function MessageRequestBannerContextMenu() {
+  return (
+    <VessaContextMenuContainer>
+      <Menu id={MENU_ID}>
+        <ActionMenuItem
+          label="hide"
+          action={() => window.setSettingValue(SettingsKey.hideMessageRequests, true)}
+        />
+      </Menu>
+    </VessaContextMenuContainer>
   );
 }

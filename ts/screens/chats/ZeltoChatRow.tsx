@@ -53,7 +53,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
   const isSelected = useAppSelector(
     state => state.conversations.selectedConversation === conversationId,
   );
-  const showDetails = useShowUserDetailsCbFromConversation(conversationId, true);
+  const showDetails = useShowUserDetailsCbFromConversation(conversationId);
   const open = () =>
     void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
   return (

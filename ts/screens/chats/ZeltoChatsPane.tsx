@@ -14,7 +14,6 @@ import { useSetting } from '../common/hooks/use_setting';
 import { ChatList } from './ChatList';
 import styles from './chats.module.css';
 import { type ChatFilter, FilterChips, useFilteredChats } from './filters';
-import { InviteFooter } from './InviteFooter';
 import { MessageRequestsBanner } from './MessageRequestsBanner';
 import { SearchField } from './search/SearchField';
 import { SearchResults } from './search/SearchResults';
@@ -115,3 +114,25 @@ const EMPTY: Record<ChatFilter, [heading: string, text: string]> = {
   groups: ['Nothing here yet', NO_MATCH],
   channels: ['Nothing here yet', NO_MATCH],
 };
+
+/** The button for inviting friends and the note about encryption, below the last chat. */
+function InviteFooter() {
+  const { inviteAFriend } = useOverlayChooseAction();
+  return (
+    <>
+      <button type="button" className={styles.invite} onClick={inviteAFriend}>
+        <span className={styles.inviteIcon}>
+          <ZeltoIcon icon="personAdd" />
+        </span>
+        <span>
+          <b>Invite friends</b>
+          Share your Zelto App link
+        </span>
+      </button>
+      <p className={styles.note}>
+        <ZeltoIcon icon="lock" size={13} />
+        <bdi>Your personal messages are end-to-end encrypted</bdi>
+      </p>
+    </>
+  );
+}

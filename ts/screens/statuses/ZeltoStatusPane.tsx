@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { retryDownloads } from '../../messaging/statuses/download';
 import { useStatusRows } from '../../store/statuses/status_hooks';
 import { useOurPkStr } from '../../store/user/selectors';
@@ -9,7 +9,6 @@ import { useClock } from '../common/hooks/use_clock';
 import { PaneHeader } from './PaneHeader';
 import styles from './pane.module.css';
 import { RING_SIZE, Ring } from './Ring';
-import { StoryRow } from './StoryRow';
 import { type AuthorStory, groupStories, updateTime } from './stories';
 import { useAuthorName } from './use_author_name';
 import { useOpenInMain } from './use_open_in_main';
@@ -85,5 +84,24 @@ function AuthorRow({ story: { author, posts, allViewed, latest } }: { story: Aut
       detail={time}
       onClick={() => openInMain({ open: author, compose: null })}
     />
+  );
+}
+
+interface StoryRowProps {
+  picture: ReactNode;
+  name: string;
+  detail: string;
+  onClick: () => void;
+}
+
+function StoryRow({ picture, name, detail, onClick }: StoryRowProps) {
+  return (
+    <button type="button" className={styles.row} onClick={onClick}>
+      {picture}
+      <span className={styles.words}>
+        <b>{name}</b>
+        <span>{detail}</span>
+      </span>
+    </button>
   );
 }

@@ -1,15 +1,18 @@
+import { getMainProcess } from '../../shared/main_process';
 import { useDebugMode } from '../../store/debug/slice';
-import { useUserSettingsModal } from '../../store/dialogs/hooks';
-import { onionPathModal, userSettingsModal } from '../../store/dialogs/slice';
+import { useDebugMenuModal, useUserSettingsModal } from '../../store/dialogs/hooks';
+import { onionPathModal, updateDebugMenuModal, userSettingsModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 import { useOurPkStr } from '../../store/user/selectors';
+import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../ui/icons/VessaLucideIconButton';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
 import { Avatar } from '../common/avatar/Avatar';
 import { AvatarSize } from '../common/avatar/avatar_size';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 import { OnionStatusLight } from '../settings/onion_path/OnionStatusLight';
-import { DebugMenuModalButton } from './DebugMenuModalButton';
 import styles from './rail.module.css';
+import { useDebugKey } from './use_debug_keys';
 
 /** The lower end of the rail: the state of the network, and our picture, which opens the settings. */
 export function RailFoot() {
@@ -30,5 +33,27 @@ export function RailFoot() {
         <Avatar pubkey={us} size={AvatarSize.S} />
       </button>
     </>
+  );
+}
+
+/**
+ * Opens the debug menu. A click with Shift passes the account's recovery words to the tools of a local
+ * network.
+ */
+function DebugMenuModalButton() {
+  const dispatch = useAppDispatch();
+  const isOpen = Boolean(useDebugMenuModal());
+  useDebugKey('d', () => dispatch(updateDebugMenuModal(isOpen ? null : {})));
+  return (
+    <VessaLucideIconButton
+      unicode={LUCIDE_ICONS_UNICODE.SQUARE_CODE}
+      iconSize="medium"
+      ariaLabel="Debug menu"
+      dataTestId="debug-menu-section"
+      onClick={event => {
+        if (event?.shiftKey) getMainProcess().notify('__qa_action');
+        else dispatch(updateDebugMenuModal({}));
+      }}
+    />
   );
 }

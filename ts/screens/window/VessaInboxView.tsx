@@ -1,19 +1,22 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { Provider } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
 import { useFlagChanges } from '../../store/debug/slice';
 import { useTopModalId } from '../../store/dialogs/hooks';
-import { useAppSelector } from '../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../store/section/selectors';
 import type { InboxStore } from '../../store/store';
 import { VessaButton } from '../../ui/buttons/VessaButton';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
-import { useAppIsFocused } from '../common/hooks/use_app_is_focused';
-import { BadgeCount } from './BadgeCount';
 import { CallLayer } from './calls';
 import './effects';
+import throttle from 'lodash/throttle.js';
+import { getMainProcess } from '../../shared/main_process';
+import { useGlobalUnreadMessageCount } from '../../store/conversations/list';
+import { sectionActions } from '../../store/section/slice';
+import { DURATION } from '../../util/constants';
 import { ModalContainer } from './ModalContainer';
 import { RailFoot } from './RailFoot';
 import { SECTIONS } from './sections';
@@ -21,6 +24,11 @@ import { UnsupportedMessageBanner } from './UnsupportedMessageBanner';
 import { useWindowShortcuts } from './use_window_shortcuts';
 import styles from './window.module.css';
 import { ZeltoRail } from './ZeltoRail';
+
+const tellDesktop = throttle(
+  (count: number) => getMainProcess().notify('update-badge-count', count),
+  2 * DURATION.SECONDS,
+);
 
 /** The main window. */
 export function VessaInboxView({ store }: { store: InboxStore }) {
@@ -104,4 +112,28 @@ function DialogState({ children }: { children: ReactNode }) {
   const topModal = useTopModalId() ?? undefined;
   const isCallRinging = useAppSelector(state => state.call.ongoingCallStatus === 'incoming');
   return <DialogStateContext value={{ topModal, isCallRinging }}>{children}</DialogStateContext>;
+}
+
+/** Tells the store whether the window has the focus. */
+function useAppIsFocused(): void {
+  const dispatch = useAppDispatch();
+  useEffect(() => {
+    const report = () => dispatch(sectionActions.setIsAppFocused(document.hasFocus()));
+    report();
+    window.addEventListener('focus', report);
+    window.addEventListener('blur', report);
+    return () => {
+      window.removeEventListener('focus', report);
+      window.removeEventListener('blur', report);
+    };
+  }, [dispatch]);
+}
+
+/** Shows the number of unread messages on the application's icon. */
+function BadgeCount() {
+  const count = useGlobalUnreadMessageCount();
+  useEffect(() => {
+    tellDesktop(count);
+  }, [count]);
+  return null;
 }

@@ -2,10 +2,18 @@ import { useKeyboardShortcutsModal } from '../../store/dialogs/hooks';
 import { updateKeyboardShortcutsMenuModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
+import { ZOOM_FACTOR } from '../../util/constants';
 import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
+import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 import { useDebugKeys } from './use_debug_keys';
-import { useZoomShortcuts } from './use_zoom_shortcuts';
+
+const { DEFAULT, MAX, MIN, SETTING, STEP } = ZOOM_FACTOR;
+/**
+ * By how much each key changes the zoom. Contains the characters with and without Shift, since keyboards
+ * differ.
+ */
+const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP };
 
 /** Handles the keyboard shortcuts that work in every section. */
 export function useWindowShortcuts(): void {
@@ -23,4 +31,23 @@ export function useWindowShortcuts(): void {
   useKeyboardShortcut({ shortcut: KbdShortcut.joinCommunity, handler: () => openJoinCommunity() });
   useZoomShortcuts();
   useDebugKeys();
+}
+
+/** Zooms with Ctrl or Cmd and a key. Handles the key before the menu bar, which has the same shortcuts. */
+function useZoomShortcuts(): void {
+  useWindowKeyDown(
+    event => {
+      const change = CHANGES[event.key];
+      if (change === undefined || event.altKey || !(event.ctrlKey || event.metaKey)) return;
+      event.preventDefault();
+      void changeZoom(change);
+    },
+    { isOnTop: true },
+  );
+}
+
+async function changeZoom(change: number): Promise<void> {
+  const percentage = Number(window.getSettingValue(SETTING)) || DEFAULT;
+  await window.setSettingValue(SETTING, Math.min(Math.max(percentage + change, MIN), MAX));
+  window.updateZoomFactor();
 }

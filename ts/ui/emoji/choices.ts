@@ -1,6 +1,15 @@
 /** The stored preferences of the emoji picker: the skin tone, and how often each emoji was used. */
 export type EmojiChoices = Record<string, unknown>;
 
+export enum EmojiSkinTone {
+  Default = 0,
+  Light = 1,
+  MediumLight = 2,
+  Medium = 3,
+  MediumDark = 4,
+  Dark = 5,
+}
+
 let choices: EmojiChoices = {};
 let save: (choices: EmojiChoices) => void = () => {};
 
@@ -21,4 +30,10 @@ export const getEmojiChoice = (name: string) => choices[name];
 export function setEmojiChoice(name: string, value: unknown): void {
   choices = { ...choices, [name]: value };
   save(structuredClone(choices));
+}
+
+export function getEmojiSkinTonePreferenceIndex(): EmojiSkinTone {
+  // The picker's values start at 1.
+  const index = Number(getEmojiChoice('skin')) - 1;
+  return index in EmojiSkinTone ? index : EmojiSkinTone.Default;
 }

@@ -2,11 +2,15 @@ import data from '@emoji-mart/data/sets/15/native.json';
 import { FrequentlyUsed } from 'emoji-mart';
 import { beforeAll, expect, test } from 'vitest';
 import { setupI18n } from '../../localization/i18n';
-import { type EmojiChoices, keepEmojiChoices } from './choices';
+import {
+  type EmojiChoices,
+  EmojiSkinTone,
+  getEmojiSkinTonePreferenceIndex,
+  keepEmojiChoices,
+} from './choices';
 import { initialiseEmojiData, nativeEmojiData } from './emoji_data';
 import { getEmojiSizeClass } from './emoji_size';
 import { searchSync } from './search_emoji';
-import { EmojiSkinTone, getEmojiSkinTonePreferenceIndex } from './skin_tone';
 
 const saved: EmojiChoices[] = [];
 

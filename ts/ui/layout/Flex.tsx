@@ -1,6 +1,10 @@
 import { type HTMLMotionProps, motion } from 'motion/react';
 import type { ComponentProps, CSSProperties } from 'react';
-import { type LayoutProps, splitLayout } from './layout_props';
+
+/** Layout styles as properties: `$flexGrow` sets the style `flexGrow`. */
+type LayoutProps<Name extends keyof CSSProperties> = {
+  [N in Name as `$${N}`]?: CSSProperties[N];
+};
 
 interface FlexLayout
   extends LayoutProps<
@@ -35,16 +39,21 @@ interface FlexLayout
 export type FlexProps = ComponentProps<'div'> & FlexLayout;
 export type AnimatedFlexProps = HTMLMotionProps<'div'> & FlexLayout;
 
-const RENAMED = { $flexGap: 'gap', width: 'width', height: 'height' } as const;
+/** The properties whose style has another name. */
+const RENAMED: Record<string, keyof CSSProperties> = {
+  $flexGap: 'gap',
+  width: 'width',
+  height: 'height',
+};
 
 export function Flex({ $container, style, ...props }: FlexProps) {
-  const { layout, elementProps } = splitLayout(props, RENAMED);
+  const { layout, elementProps } = splitLayout(props);
   return <div {...elementProps} style={{ ...buildDisplay($container), ...layout, ...style }} />;
 }
 
 /** The same as `Flex`, but also accepts the properties for animations. */
 export function AnimatedFlex({ $container, style, ...props }: AnimatedFlexProps) {
-  const { layout, elementProps } = splitLayout(props, RENAMED);
+  const { layout, elementProps } = splitLayout(props);
   return (
     <motion.div {...elementProps} style={{ ...buildDisplay($container), ...layout, ...style }} />
   );
@@ -52,4 +61,16 @@ export function AnimatedFlex({ $container, style, ...props }: AnimatedFlexProps)
 
 function buildDisplay(isContainer?: boolean): CSSProperties {
   return isContainer ? { display: 'flex' } : {};
+}
+
+/** Separates the layout styles from the other properties. */
+function splitLayout(props: object): { layout: CSSProperties; elementProps: object } {
+  const layout: Record<string, unknown> = {};
+  const elementProps: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(props)) {
+    const style = RENAMED[name] ?? (name.startsWith('$') ? name.slice(1) : undefined);
+    if (style === undefined) elementProps[name] = value;
+    else if (value !== undefined) layout[style] = value;
+  }
+  return { layout, elementProps };
 }

@@ -3,7 +3,6 @@ import { VessaNotificationCount, VessaUnreadCount } from '../icons/count_badges'
 import { FileIcon } from '../icons/FileIcon';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { MailWithUnreadIcon } from '../icons/MailWithUnreadIcon';
-import { MemberAvatarPlaceHolder } from '../icons/MemberAvatarPlaceHolder';
 import { type IconSize, IconSizeToPx } from '../icons/sizes';
 import { VessaIconButton } from '../icons/VessaIconButton';
 import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
@@ -62,13 +61,10 @@ export default function IconButtons() {
           </Place>
         ))}
       </Samples>
-      <Samples title="MailWithUnreadIcon, MemberAvatarPlaceHolder, FileIcon">
+      <Samples title="MailWithUnreadIcon, FileIcon">
         <MailWithUnreadIcon iconSize="small" />
         <MailWithUnreadIcon iconSize="medium" />
         <MailWithUnreadIcon iconSize="max" />
-        <div style={{ width: 46 }}>
-          <MemberAvatarPlaceHolder bgColor="var(--orange-color)" />
-        </div>
         <FileIcon src="/images/vessa/vessa_icon.png" iconSize="46px" />
       </Samples>
     </>

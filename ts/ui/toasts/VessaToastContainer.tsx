@@ -1,9 +1,18 @@
 import { useEffect } from 'react';
 import { Slide, ToastContainer, toast } from 'react-toastify';
-import { listen, type Notice } from '../../shared/news';
+import { listen, type Notice, VessaToastType } from '../../shared/news';
 import { isTestIntegration } from '../../util/env_vars';
+import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
+import { LucideIcon } from '../icons/LucideIcon';
+import { VessaHtmlRenderer } from '../text/VessaHtmlRenderer';
 import styles from './toasts.module.css';
-import { VessaToast } from './VessaToast';
+
+const ICONS = {
+  [VessaToastType.Info]: LUCIDE_ICONS_UNICODE.INFO,
+  [VessaToastType.Success]: LUCIDE_ICONS_UNICODE.CHECK,
+  [VessaToastType.Warning]: LUCIDE_ICONS_UNICODE.OCTAGON_X,
+  [VessaToastType.Error]: LUCIDE_ICONS_UNICODE.TRIANGLE_ALERT,
+};
 
 /** Shows notices as toasts. Each window needs exactly one container. */
 export function VessaToastContainer() {
@@ -65,4 +74,16 @@ function showNotice(notice: Notice) {
       entries.delete(toastId);
     },
   });
+}
+
+function VessaToast({ description, type, onToastClick }: Notice) {
+  const button = { onClick: onToastClick };
+  return (
+    <div {...button} className={styles.body} data-testid="vessa-toast">
+      <LucideIcon unicode={ICONS[type] ?? ICONS.info} iconSize="huge" iconColor="currentColor" />
+      <div dir="auto" className={`vessa-toast ${styles.text}`}>
+        <VessaHtmlRenderer html={description} />
+      </div>
+    </div>
+  );
 }

@@ -1,16 +1,20 @@
 import { useState } from 'react';
+import { ConvoHub } from '../../../messaging/conversations/registry';
 import { zeltoAccount } from '../../../network/account_service/stored_sign_in';
+import { vessaIdForZeltoline } from '../../../network/lines/line_registry';
 import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
+import { ToastUtils } from '../../../shared/notices';
 import { getCanCall } from '../../../store/calls/selectors';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { isEditableTarget } from '../../../ui/keyboard/keys';
+import { log } from '../../../util/logger';
+import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
+import { useAnswer } from '../../common/hooks/use_answer';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
-import { callAccount } from './call_account';
 import styles from './dialer.module.css';
-import { type LineOwner, useLineOwner } from './use_line_owner';
 
 const LENGTH = 11;
 const KEYS = [...'123456789'];
@@ -139,4 +143,36 @@ function useKeys({ add, removeLast, replace }: Typing): void {
     if (/^\d$/.test(key)) add(key);
     else if (key === 'Backspace') removeLast();
   });
+}
+
+/** Calls the owner of an account id. Creates a conversation with them first if there is none yet. */
+async function callAccount(id: string): Promise<void> {
+  try {
+    await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    callRecipient(id);
+  } catch (error) {
+    log.error('could not call the owner of a Zeltoline:', error);
+    ToastUtils.pushGenericError();
+  }
+}
+
+type LineOwner =
+  { status: 'idle' | 'looking' | 'none' | 'unknown' } | { status: 'found'; id: string };
+
+/** Looks up who owns the typed Zeltoline, once all its digits are typed. */
+function useLineOwner(digits: string): LineOwner {
+  const line = parseZeltoline(digits);
+  const owner = useAnswer(line, () => findOwner(line!), {
+    isTemporary: ({ status }) => status === 'unknown',
+  });
+  return owner ?? { status: line ? 'looking' : 'idle' };
+}
+
+async function findOwner(line: string): Promise<LineOwner> {
+  try {
+    const id = await vessaIdForZeltoline(line);
+    return id ? { status: 'found', id } : { status: 'none' };
+  } catch {
+    return { status: 'unknown' };
+  }
 }

@@ -1,22 +1,27 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import Draggable from 'react-draggable';
 import { tell } from '../../../shared/news';
-import { getHasOngoingCallWithPubkey } from '../../../store/calls/selectors';
+import {
+  getHasOngoingCallWithFocusedConvo,
+  getHasOngoingCallWithPubkey,
+} from '../../../store/calls/selectors';
 import { useVideoCallEventsListener } from '../../../store/calls/use_call_media';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
+import { useIsMainInFront, useZeltoTab } from '../../../store/section/selectors';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { StreamVideo } from './StreamVideo';
-import { useIsCallAreaSeen } from './use_is_call_area_seen';
 import styles from './windows.module.css';
 
 /** How many pixels of the call's frame must stay inside the window. */
 const LEAST_SEEN = 50;
 /** At first, the frame's left edge is at least this far from the right edge of the window. */
 const LEAST_ROOM = 120;
+/** Below this width the window shows either the list or the conversation. */
+const smallWindow = globalThis.matchMedia?.('(max-width: 719px)');
 
 /** Shows the call while its conversation is not visible. A click opens the conversation. */
 export function DraggableCallContainer() {
@@ -92,4 +97,21 @@ function usePosition() {
     return () => window.removeEventListener('resize', keepInView);
   }, []);
   return [position, setPosition] as const;
+}
+
+/**
+ * Returns true if the conversation with the call is visible. It is not if another section is open, or if the
+ * chat list covers it in a small window.
+ */
+function useIsCallAreaSeen(): boolean {
+  const isWithOpenConversation = useAppSelector(getHasOngoingCallWithFocusedConvo);
+  const isInChats = useZeltoTab() === 'chats';
+  const isInFront = useIsMainInFront();
+  const isSmall = useSyncExternalStore(follow, () => smallWindow.matches);
+  return isWithOpenConversation && isInChats && (isInFront || !isSmall);
+}
+
+function follow(onChange: () => void) {
+  smallWindow.addEventListener('change', onChange);
+  return () => smallWindow.removeEventListener('change', onChange);
 }

@@ -72,7 +72,7 @@ interface ContactRowProps extends Pick<Contact, 'id'> {
 
 function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
   const dispatch = useAppDispatch();
-  const showDetails = useShowUserDetailsCbFromConversation(id, true);
+  const showDetails = useShowUserDetailsCbFromConversation(id);
   const open = async () => {
     await openConversationWithMessages({ conversationKey: id, messageId: null });
     dispatch(sectionActions.resetLeftOverlayMode());

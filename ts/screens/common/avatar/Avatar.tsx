@@ -1,21 +1,21 @@
-import type { ReactNode } from 'react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { useSortedGroupMembers } from '../../../store/conversations/group_hooks';
 import {
   useAvatarPath,
   useConversationUsernameWithFallback,
   useIsClosedGroup,
 } from '../../../store/conversations/hooks';
 import { getState } from '../../../store/page_store';
+import { useOurPkStr } from '../../../store/user/selectors';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
+import { VessaIcon } from '../../../ui/icons/VessaIcon';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import { avatarGradient, avatarInitial } from '../../../ui/look/avatar_colors';
 import { log } from '../../../util/logger';
 import { useEncryptedFileFetch } from '../hooks/use_encrypted_file_fetch';
-import { AvatarPlaceHolder } from './AvatarPlaceHolder';
 import styles from './avatar.module.css';
 import { PlusAvatarButton } from './buttons';
-import { CrownIcon } from './CrownIcon';
 import { UnknownMember } from './UnknownMember';
-import { useFirstMembers } from './use_first_members';
 
 interface AvatarProps {
   /** The id of a person, group or community. Its name and picture are used unless others are given. */
@@ -142,4 +142,39 @@ function ClosedGroupAvatar({ convoId, size }: { convoId: string; size: number })
       )}
     </div>
   );
+}
+
+/** The initial of a name, on colours that depend on the name. */
+function AvatarPlaceHolder({ diameter, name }: { diameter: number; name: string }) {
+  const fontSize = Math.round(diameter * 0.4);
+  return (
+    <span
+      aria-hidden
+      className={styles.placeHolder}
+      style={{ background: avatarGradient(name), fontSize }}
+    >
+      {avatarInitial(name)}
+    </span>
+  );
+}
+
+/** Marks an admin. */
+function CrownIcon() {
+  return (
+    <span className={styles.crown}>
+      <VessaIcon iconType="crown" iconSize="small" iconColor="currentColor" iconPadding="2px" />
+    </span>
+  );
+}
+
+/**
+ * Returns the two members whose avatars stand for a group without a picture. Others come before us. Returns
+ * only us if no other member is known.
+ */
+function useFirstMembers(groupId: string): string[] {
+  const members = useSortedGroupMembers(groupId);
+  const us = useOurPkStr();
+  if (members.length < 2) return [us];
+  const others = members.filter(member => member !== us);
+  return [...others, us].slice(0, 2);
 }

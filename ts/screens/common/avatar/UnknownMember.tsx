@@ -1,6 +1,5 @@
 import { sha512 } from '@noble/hashes/sha2.js';
 import { useMemo } from 'react';
-import { MemberAvatarPlaceHolder } from '../../../ui/icons/MemberAvatarPlaceHolder';
 import { COLORS } from '../../../ui/themes/tables/colours';
 import { toHex } from '../../../util/string';
 import styles from './avatar.module.css';
@@ -23,4 +22,17 @@ function useAvatarBgColor(id: string): string {
     const firstBytes = toHex(sha512(new TextEncoder().encode(id)).subarray(0, 6));
     return DISCS[Number.parseInt(firstBytes, 16) % DISCS.length];
   }, [id]);
+}
+
+function MemberAvatarPlaceHolder({ bgColor }: { bgColor: string }) {
+  return (
+    <svg viewBox="0 0 26 26" aria-hidden="true">
+      <circle cx="13" cy="13" r="13" fill={bgColor} />
+      <ellipse cx="13" cy="10.8" rx="5.6" ry="6.1" fill="var(--white-color)" />
+      <path
+        d="M4.3 22.660a9.400 9.400 0 0 1 17.400 0 13 13 0 0 1-17.400 0z"
+        fill="var(--white-color)"
+      />
+    </svg>
+  );
 }

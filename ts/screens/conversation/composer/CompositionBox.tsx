@@ -27,7 +27,6 @@ import { VessaRecording } from './recorder/VessaRecording';
 import { sendFromComposer } from './sending/send_composed';
 import { sendVoiceNote } from './sending/send_voice_note';
 import { StagedAttachmentList } from './staged/StagedAttachmentList';
-import { showStagedFile } from './staged/show_staged_file';
 import { canAttach, useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
@@ -88,7 +87,6 @@ export function CompositionBox({ loadingKey, onSaved }: CompositionBoxProps) {
         <StagedAttachmentList
           conversationKey={conversationKey}
           attachments={staged}
-          onClickAttachment={showStagedFile}
           onAddAttachment={() => attaching.pickFiles()}
         />
       )}

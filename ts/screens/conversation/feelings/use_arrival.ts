@@ -8,7 +8,6 @@ import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
 import { emitFrom } from '../../../ui/feelings/motion/floating_emoji';
 import { playScreenEffect } from '../../../ui/feelings/motion/screen_effect';
 import { messagesArea } from '../timeline/message_elements';
-import { springIn } from './spring_in';
 
 /** Messages that are drawn within this time after opening the conversation count as old. */
 const OPENING_MS = 1500;
@@ -17,6 +16,7 @@ const TOLERANCE_MS = 2000;
 const MAX_AGE_MS = 15_000;
 const EMOJI_DELAY_MS = 260;
 const MAX_EMOJI = 3;
+const SPRING = { damping: 0.62, frequency: 13, durationMs: 550, steps: 16 };
 const CONTENT = '.zl-bubble, .zl-call-card, .zl-media';
 
 /**
@@ -72,4 +72,29 @@ function play(item: HTMLElement, { direction, text }: PropsForMessage): void {
 
 export function listEmoji(text: string): string[] {
   return [...new Set(scanFeelings(text).map(({ f }) => f.emoji))];
+}
+
+/** Moves a new bubble into its place, from below and from its side of the list. */
+function springIn(bubble: Element, mine: boolean): void {
+  const { durationMs, steps } = SPRING;
+  const keyframes = Array.from({ length: steps + 1 }, (_, step) => {
+    const progress = followSpring(((step / steps) * durationMs) / 1000);
+    const [dx, dy] = [(1 - progress) * (mine ? 14 : -14), (1 - progress) * 28];
+    return {
+      opacity: Math.min(Math.max(progress, 0), 1),
+      transform: `translate(${dx}px, ${dy}px) scale(${0.72 + 0.28 * progress})`,
+      transformOrigin: mine ? 'bottom right' : 'bottom left',
+    };
+  });
+  bubble.animate(keyframes, durationMs);
+}
+
+/** Returns the progress of a spring: from 0 to 1, with a small overshoot. */
+function followSpring(seconds: number): number {
+  const { damping, frequency } = SPRING;
+  const decay = damping * frequency;
+  const swing = frequency * Math.sqrt(1 - damping ** 2);
+  const angle = swing * seconds;
+  const wave = Math.cos(angle) + (decay / swing) * Math.sin(angle);
+  return 1 - Math.exp(-decay * seconds) * wave;
 }

@@ -23,8 +23,8 @@ import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useIsElite } from '../../common/hooks/use_zeltoline';
 import { OwnMark } from '../../common/OwnMark';
+import { useUnreadReleaseOnOpen } from '../feelings/use_unread_release_on_open';
 import styles from './header.module.css';
-import { useUnreadReleaseOnOpen } from './use_unread_release_on_open';
 
 /** The header of a conversation that is neither a message request nor blocked. */
 export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {

@@ -1,12 +1,19 @@
 import { type RefObject, useDeferredValue, useEffect, useMemo } from 'react';
+import { useUnreadCount } from '../../../store/conversations/hooks';
 import type { ReduxConversationType } from '../../../store/conversations/lookup';
-import { getSelectedConversation } from '../../../store/conversations/selected';
+import {
+  getSelectedConversation,
+  useSelectedConversationKey,
+} from '../../../store/conversations/selected';
 import { quotedMessageToAnimate } from '../../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import {
   getSortedMessagesTypesOfSelectedConversation,
   type MessageMarks,
 } from '../../../store/messages/list';
+import { VessaUnreadCount } from '../../../ui/icons/count_badges';
+import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import { closeContextMenus } from '../../../ui/menus/context_menus';
 import { DURATION } from '../../../util/constants';
 import { TypingBubble } from '../../common/Typing';
@@ -17,7 +24,6 @@ import { messageContainerDomID } from './message_elements';
 import { usePlace } from './place';
 import styles from './timeline.module.css';
 import { VessaMessagesListInner } from './VessaMessagesListInner';
-import { VessaScrollButton } from './VessaScrollButton';
 
 interface VessaMessagesListContainerProps {
   /** Refers to the element that scrolls. Switching chats doesn't replace it. */
@@ -87,4 +93,26 @@ function useEndOfFlash(): void {
     const timer = setTimeout(() => dispatch(quotedMessageToAnimate(undefined)), DURATION.SECONDS);
     return () => clearTimeout(timer);
   }, [dispatch, target, openings]);
+}
+
+/** Scrolls to the newest message. Shown only while that is out of view. */
+function VessaScrollButton({ onClickScrollBottom }: { onClickScrollBottom: () => void }) {
+  const isShown = useAppSelector(state => state.conversations.showScrollButton);
+  const unreadCount = useUnreadCount(useSelectedConversationKey());
+  if (!isShown) return null;
+  return (
+    <div className={styles.scrollButton}>
+      <VessaLucideIconButton
+        unicode={LUCIDE_ICONS_UNICODE.CHEVRON_DOWN}
+        iconSize="large"
+        backgroundColor="var(--message-bubble-incoming-background-color)"
+        padding="var(--margins-xs)"
+        ariaLabel="Scroll to the newest message"
+        dataTestId="scroll-to-bottom-button"
+        onClick={onClickScrollBottom}
+      >
+        <VessaUnreadCount count={unreadCount} />
+      </VessaLucideIconButton>
+    </div>
+  );
 }

@@ -1,15 +1,16 @@
 import { Fragment, useState } from 'react';
 import { useStore } from 'react-redux';
+import { tr } from '../../../localization/locale_tools';
 import { useIsMessageSelectionMode } from '../../../store/conversations/selected';
 import type { MessageMarks } from '../../../store/messages/list';
 import type { InboxStore } from '../../../store/store';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary';
+import { dayLabel } from '../../common/chat_texts';
+import { useClock } from '../../common/hooks/use_clock';
 import { MessageMenuOpenerContext } from './bubble/menu_opener';
 import { GenericReadableInteractableMessage } from './item/GenericReadableInteractableMessage';
 import { buildItemEvents } from './item/item_events';
-import { MessageDateBreak } from './item/MessageDateBreak';
 import styles from './timeline.module.css';
-import { VessaLastSeenIndicator } from './VessaLastSeenIndicator';
 
 export function VessaMessagesListInner({ newestFirst }: { newestFirst: MessageMarks[] }) {
   const store = useStore() as InboxStore;
@@ -31,5 +32,26 @@ export function VessaMessagesListInner({ newestFirst }: { newestFirst: MessageMa
         ))}
       </div>
     </MessageMenuOpenerContext>
+  );
+}
+
+/**
+ * The date above the first message of a day. Sticks to the top edge while messages of that day are in view.
+ */
+function MessageDateBreak({ timestamp, messageId }: { timestamp: number; messageId: string }) {
+  const day = useClock(now => dayLabel(timestamp, now));
+  return (
+    <div id={`date-break-${messageId}`} className={styles.dateBreak}>
+      <span>{day}</span>
+    </div>
+  );
+}
+
+/** The line above the first message that was unread when the conversation was opened. */
+function VessaLastSeenIndicator() {
+  return (
+    <div id="unread-indicator" className={styles.unread}>
+      <span>{tr('messageUnread')}</span>
+    </div>
   );
 }

@@ -12,10 +12,10 @@ import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useKeyboardShortcut } from '../../common/keyboard/use_keyboard_shortcut';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import { readAttachmentIndex } from './menu/show_message_context_menu';
-import { scrollSmoothly } from './scroll_smoothly';
 
 /** How far Page Up and Page Down scroll, in heights of the view. */
 const PAGE = 2 / 3;
+const SCROLLING_MS = 200;
 
 export function useTimelineKeys(container: RefObject<HTMLElement | null>): void {
   const isFree = useIsMainScreenFree();
@@ -47,4 +47,21 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
 /** Returns true for a text field with text in it. There, the keys don't scroll the messages. */
 function isInText(target: EventTarget | null): boolean {
   return isEditableTarget(target) && Boolean((target as HTMLElement).textContent?.trim());
+}
+
+/**
+ * Scrolls in small steps. The browser's own smooth scrolling aims at a fixed position in the list, which is
+ * wrong if messages are added or removed above in the meantime.
+ */
+function scrollSmoothly(view: HTMLElement, distance: number): void {
+  const start = performance.now();
+  let done = 0;
+  const step = () => {
+    const part = Math.min((performance.now() - start) / SCROLLING_MS, 1);
+    const soFar = Math.round(distance * (1 - (1 - part) ** 3));
+    view.scrollTop += soFar - done;
+    done = soFar;
+    if (part < 1) requestAnimationFrame(step);
+  };
+  requestAnimationFrame(step);
 }

@@ -2,10 +2,14 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import {
+  useAvatarPath,
   useAvatarPointer,
   useConversationUsernameNoFallback,
 } from '../../../store/conversations/hooks';
-import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
+import {
+  updateConversationDetailsModal,
+  updateEditProfilePictureModal,
+} from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
@@ -14,7 +18,9 @@ import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
-import { EditablePicture } from './EditablePicture';
+import { AvatarSize } from '../../common/avatar/avatar_size';
+import { UploadFirstImageButton } from '../../common/avatar/UploadFirstImageButton';
+import { ProfileAvatar } from '../../common/identity/ProfileHeader';
 import { getDescriptionError, getNameError } from './field_errors';
 import { useDescription, useIsChangePending, usePartDetail } from './subject_hooks';
 import { useSaveDetails } from './use_save_details';
@@ -130,5 +136,23 @@ export default function UpdateConversationDetailsDialog({
       )}
       <VessaSpinner $loading={isPending} $height="30px" />
     </VessaWrapperModal>
+  );
+}
+
+/** The picture of a conversation. A click opens the dialog that changes it. */
+function EditablePicture({ conversationId }: { conversationId: string }) {
+  const dispatch = useAppDispatch();
+  const avatarPath = useAvatarPath(conversationId);
+  const edit = () => dispatch(updateEditProfilePictureModal({ conversationId }));
+  if (!avatarPath) return <UploadFirstImageButton onClick={edit} />;
+  return (
+    <ProfileAvatar
+      conversationId={conversationId}
+      avatarPath={avatarPath}
+      avatarSize={AvatarSize.XL}
+      onAvatarClick={edit}
+      onPlusAvatarClick={edit}
+      dataTestId="avatar-edit-profile-picture-dialog"
+    />
   );
 }

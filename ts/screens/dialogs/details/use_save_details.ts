@@ -4,8 +4,9 @@ import { roomDetailsChange } from '../../../store/communities/changes';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupNameChange } from '../../../store/groups/changes';
 import { useAppDispatch } from '../../../store/hooks';
+import { EmptyDisplayNameError } from '../../../util/errors';
 import { log } from '../../../util/logger';
-import { sanitizeDisplayNameOrToast } from '../../actions/display_name';
+import { trimWhitespace } from '../../../util/string';
 import type { PartDetail } from './field_errors';
 
 /**
@@ -39,4 +40,11 @@ function readName(typed: string): string | undefined {
     log.warn('our name was not changed:', error);
     return undefined;
   }
+}
+
+/** Returns the name without surrounding blanks. Throws `EmptyDisplayNameError` if none is left. */
+function sanitizeDisplayNameOrToast(displayName: string): string {
+  const name = trimWhitespace(displayName);
+  if (!name) throw new EmptyDisplayNameError();
+  return name;
 }

@@ -2,12 +2,18 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { pickFileForAvatar } from '../../../messaging/attachments/avatar_image';
 import type { DialogOptions } from '../../../shared/dialogs';
+import { useAvatarOfRoomIsUploading } from '../../../store/communities/hooks';
 import { useAvatarPath, useIsMe, useIsPublic } from '../../../store/conversations/hooks';
 import { updateEditProfilePictureModal, userSettingsModal } from '../../../store/dialogs/slice';
+import { useGroupAvatarChangeFromUIPending } from '../../../store/groups/selectors';
 import { useAppDispatch } from '../../../store/hooks';
+import { useOurAvatarIsUploading, useOurAvatarUploadFailed } from '../../../store/user/selectors';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../ui/icons/LucideIcon';
+import { Flex } from '../../../ui/layout/Flex';
 import { SpacerLG, SpacerSM } from '../../../ui/layout/Spacer';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { log } from '../../../util/logger';
@@ -15,8 +21,6 @@ import { AvatarSize } from '../../common/avatar/avatar_size';
 import { UploadFirstImageButton } from '../../common/avatar/UploadFirstImageButton';
 import { useObjectUrl } from '../../common/hooks/use_object_url';
 import { ProfileAvatar } from '../../common/identity/ProfileHeader';
-import { UploadFailed } from './UploadFailed';
-import { useIsPictureChanging } from './use_is_picture_changing';
 import { useSavePicture } from './use_save_picture';
 
 /** Changes our own picture, or that of a group or community. Shows a preview before saving. */
@@ -125,4 +129,36 @@ async function pickPicture(
     log.info('no picture was chosen:', error);
     return current;
   }
+}
+
+/** The error that is shown after a failed upload of our own picture, until another upload succeeds. */
+function UploadFailed() {
+  if (!useOurAvatarUploadFailed()) return null;
+  return (
+    <Flex
+      $container
+      $alignItems="center"
+      $flexGap="var(--margins-xs)"
+      $margin="var(--margins-sm) 0 0"
+      style={{ color: 'var(--danger-color)' }}
+    >
+      <LucideIcon
+        unicode={LUCIDE_ICONS_UNICODE.TRIANGLE_ALERT}
+        iconSize="small"
+        iconColor="currentColor"
+      />
+      {tr('profileErrorUpdate')}
+    </Flex>
+  );
+}
+
+/**
+ * Returns true while a picture is uploaded. For groups there is only one flag, so a change in one group also
+ * blocks the dialog of another.
+ */
+function useIsPictureChanging(conversationId: string): boolean {
+  const isOursChanging = useOurAvatarIsUploading();
+  const isGroupChanging = useGroupAvatarChangeFromUIPending();
+  const isRoomChanging = useAvatarOfRoomIsUploading(conversationId);
+  return isOursChanging || isGroupChanging || isRoomChanging;
 }

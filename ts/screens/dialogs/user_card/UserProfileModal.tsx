@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
+import { shortenDisplayName } from '../../../messaging/profiles/shorten_display_name';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
@@ -16,6 +17,8 @@ import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer, ModalBottomButtonWithBorder } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { Localizer } from '../../../ui/text/Localizer';
+import { TextWithChildren } from '../../../ui/text/Text';
 import { useZeltoline } from '../../common/hooks/use_zeltoline';
 import { AccountIdPill } from '../../common/identity/AccountIdPill';
 import { ProfileHeader } from '../../common/identity/ProfileHeader';
@@ -24,7 +27,6 @@ import { VessaIDNotEditable } from '../../common/identity/VessaIDNotEditable';
 import { useEnterKey } from '../../common/keyboard/use_enter_key';
 import { ConversationTitleDialog } from '../conversation_settings/header/ConversationTitleDialog';
 import { UsernameFallback } from '../conversation_settings/header/UsernameFallback';
-import { HasDisabledMsgRequests } from './HasDisabledMsgRequests';
 import { IdHelp } from './IdHelp';
 
 type Options = DialogOptions['userProfileModal'];
@@ -116,4 +118,13 @@ async function openChat(id: string): Promise<void> {
     await convo.commit();
   }
   await openConversationWithMessages({ conversationKey: convo.id, messageId: null });
+}
+
+function HasDisabledMsgRequests({ conversationId }: { conversationId: string }) {
+  const name = shortenDisplayName(useConversationUsernameWithFallback(true, conversationId));
+  return (
+    <TextWithChildren $subtle $textAlign="center" $maxWidth="42ch">
+      <Localizer token="messageRequestsTurnedOff" name={name} />
+    </TextWithChildren>
+  );
 }

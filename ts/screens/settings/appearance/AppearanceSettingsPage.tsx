@@ -8,7 +8,7 @@ import { ensureThemeConsistency } from '../../../ui/themes/switch_theme';
 import { useSetting } from '../../common/hooks/use_setting';
 import { SettingsToggle, SettingsToggleBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
-import { ChatBubblePreview } from './ChatBubblePreview';
+import styles from './appearance.module.css';
 import { PrimaryColorSwitcher } from './PrimaryColorSwitcher';
 import { Themes } from './Themes';
 import { ZoomFactorPicker } from './ZoomFactorPicker';
@@ -59,5 +59,23 @@ function AutoDarkMode() {
         if (!isOn) await ensureThemeConsistency();
       }}
     />
+  );
+}
+
+/** Sample messages in the colours of the current theme. */
+function ChatBubblePreview() {
+  return (
+    <div className={styles.preview}>
+      <div className={styles.incoming}>
+        <div className={styles.quote}>
+          <b>You</b>
+          <span dir="auto">What are you doing this week?</span>
+        </div>
+        <div dir="auto">Going to the beach, what about you?</div>
+      </div>
+      <div className={styles.outgoing} dir="auto">
+        Oh cool, I'll see you there!
+      </div>
+    </div>
   );
 }

@@ -6,10 +6,11 @@ import { useLastRefreshedTimestamp } from '../../../store/network/network_page';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
+import { Localizer } from '../../../ui/text/Localizer';
 import { DURATION } from '../../../util/constants';
+import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsPage } from '../SettingsPage';
-import { useIsBusy } from './figures';
-import { LastRefreshedText } from './LastRefreshedText';
+import { formatTimeRefreshed, useIsBusy } from './figures';
 import { NetworkSection } from './NetworkSection';
 import styles from './network.module.css';
 import { StakeSection } from './StakeSection';
@@ -56,5 +57,19 @@ function ReloadButton({ loading }: { loading: boolean }) {
       disabled={loading}
       onClick={() => void dispatch(networkDataActions.refreshInfoFromVessServer())}
     />
+  );
+}
+
+function LastRefreshedText() {
+  const forceUpdate = useForceUpdate();
+  const timeRefreshed = Date.now() - useLastRefreshedTimestamp();
+  useEffect(() => {
+    const timer = setInterval(forceUpdate, DURATION.SECONDS);
+    return () => clearInterval(timer);
+  }, [forceUpdate]);
+  return (
+    <span className={styles.refreshed} data-testid="last-updated-timestamp">
+      <Localizer token="updated" relative_time={formatTimeRefreshed({ timeRefreshed })} />
+    </span>
   );
 }

@@ -13,7 +13,6 @@ import { log } from '../../../util/logger';
 /** Asks for the application password before showing a protected screen. */
 export default function EnterPasswordModal({
   setPasswordValid,
-  onClickOk,
   onClickClose,
 }: DialogOptions['enterPasswordModal']) {
   const dispatch = useAppDispatch();
@@ -34,11 +33,10 @@ export default function EnterPasswordModal({
     // Ignore the answer if the dialog was cancelled in the meantime.
     if (!isOpen.current) return;
     setPasswordValid(true);
-    onClickOk?.();
     close();
   };
   const dismiss = () => {
-    onClickClose?.();
+    onClickClose();
     close();
   };
   return (

@@ -1,10 +1,14 @@
 import { useEffect, useMemo, useState } from 'react';
 import { SettingsKey } from '../../../data/settings_key';
-import { getCurrentRecoveryPhrase } from '../../../data/storage';
+import { getCurrentRecoveryPhrase, getPasswordHash } from '../../../data/storage';
 import { mnDecode } from '../../../identity/mnemonic';
 import { tr } from '../../../localization/locale_tools';
 import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
-import { updateHideRecoveryPasswordModal, userSettingsModal } from '../../../store/dialogs/slice';
+import {
+  updateEnterPasswordModal,
+  updateHideRecoveryPasswordModal,
+  userSettingsModal,
+} from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
 import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
@@ -12,7 +16,6 @@ import { useIconToImageURL } from '../../../ui/icons/icon_to_url';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
 import { VessaQRCode } from '../../../ui/qr_code/VessaQRCode';
 import { useSetting } from '../../common/hooks/use_setting';
-import { usePasswordModal } from '../password/use_password_modal';
 import { SettingsPanelButtonInlineBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './recovery_password.module.css';
@@ -33,10 +36,8 @@ export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
 
 function GuardedPage({ state, words }: { state: UserSettingsPageState; words: string }) {
   const dispatch = useAppDispatch();
-  const { hasPassword, passwordValid } = usePasswordModal({
-    onClose: () => dispatch(userSettingsModal({ userSettingsPage: 'default' })),
-  });
-  if (hasPassword && !passwordValid) return null;
+  const close = () => dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+  if (!usePasswordModal(close)) return null;
   return (
     <SettingsPage state={state}>
       <SettingsSection title={{ token: 'vessaRecoveryPassword' }}>
@@ -106,4 +107,22 @@ function SeedQrCode({ words }: { words: string }) {
       style={{ alignSelf: 'center' }}
     />
   );
+}
+
+/**
+ * Asks for the application password when the page opens, if one is set. Returns true once the page may be
+ * shown.
+ */
+function usePasswordModal(onClickClose: () => void): boolean {
+  const dispatch = useAppDispatch();
+  const [hasPassword] = useState(() => Boolean(getPasswordHash()));
+  const [passwordValid, setPasswordValid] = useState(!hasPassword);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asks only once
+  useEffect(() => {
+    if (!hasPassword) return undefined;
+    dispatch(updateEnterPasswordModal({ setPasswordValid, onClickClose }));
+    // Close the dialog when the user leaves the page.
+    return () => void dispatch(updateEnterPasswordModal(null));
+  }, []);
+  return passwordValid;
 }

@@ -5,18 +5,22 @@ import { useAppSelector } from '../../../store/hooks';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import { useStatusRows } from '../../../store/statuses/status_hooks';
 import { DURATION } from '../../../util/constants';
+import { Avatar } from '../../common/avatar/Avatar';
+import { AvatarSize } from '../../common/avatar/avatar_size';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import { EmptyStage } from '../EmptyStage';
 import { Stage, StageButton } from '../Stage';
-import styles from '../stage.module.css';
+import stageStyles from '../stage.module.css';
 import { setUi } from '../status_ui';
+import { updateTime } from '../stories';
 import { TextAttachment } from '../text_status/TextAttachment';
 import { textStoryDuration } from '../text_status/text_style';
+import { useAuthorName } from '../use_author_name';
 import { ImagePost } from './ImagePost';
 import { OurViews } from './OurViews';
-import { PostHeader } from './PostHeader';
 import { Segments } from './Segments';
+import styles from './viewer.module.css';
 
 const PHOTO_DURATION = 5 * DURATION.SECONDS;
 
@@ -52,7 +56,7 @@ export function Viewer({ author }: { author: string }) {
     <Stage>
       {/** biome-ignore lint/a11y/noStaticElementInteractions: the space bar does the same */}
       <div
-        className={styles.card}
+        className={stageStyles.card}
         onMouseDown={() => setIsHeld(true)}
         onMouseUp={() => setIsHeld(false)}
         onMouseLeave={() => setIsHeld(false)}
@@ -125,4 +129,17 @@ function useViewerKeys(actions: Record<string, () => void>): void {
     event.preventDefault();
     if (!event.repeat) actions[event.key]();
   });
+}
+
+function PostHeader({ post: { author, ts, mine } }: { post: StatusRow }) {
+  const name = useAuthorName(author);
+  return (
+    <div className={styles.header}>
+      <Avatar pubkey={author} size={AvatarSize.S} />
+      <p>
+        <b>{mine ? 'My status' : name}</b>
+        <span>{updateTime(ts)}</span>
+      </p>
+    </div>
+  );
 }

@@ -2,6 +2,8 @@ import type { MouseEvent } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome } from '../../../../messaging/attachments/content_types';
 import { getExtensionForDisplay } from '../../../../messaging/attachments/file_names';
+import { updateOutgoingLightBoxOptions } from '../../../../store/dialogs/slice';
+import { dispatch } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
 import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
@@ -14,7 +16,6 @@ import styles from './staged.module.css';
 interface StagedAttachmentListProps {
   conversationKey: string;
   attachments: StagedAttachment[];
-  onClickAttachment: (attachment: StagedAttachment) => void;
   onAddAttachment: () => void;
 }
 
@@ -22,7 +23,6 @@ interface StagedAttachmentListProps {
 export function StagedAttachmentList({
   conversationKey,
   attachments,
-  onClickAttachment,
   onAddAttachment,
 }: StagedAttachmentListProps) {
   const remove = (removed: StagedAttachment[]) =>
@@ -53,7 +53,7 @@ export function StagedAttachmentList({
             data-is-being-sent={Boolean(attachment.isBeingSent)}
           >
             {isVisual(attachment) ? (
-              <VisualTile attachment={attachment} onClick={() => onClickAttachment(attachment)} />
+              <VisualTile attachment={attachment} />
             ) : (
               <StagedGenericAttachment {...attachment} />
             )}
@@ -82,15 +82,9 @@ const isVideo = ({ contentType }: StagedAttachment) =>
 const isVisual = (attachment: StagedAttachment) =>
   GoogleChrome.isImageTypeSupported(attachment.contentType) || isVideo(attachment);
 
-function VisualTile({
-  attachment,
-  onClick,
-}: {
-  attachment: StagedAttachment;
-  onClick: () => void;
-}) {
+function VisualTile({ attachment }: { attachment: StagedAttachment }) {
   return (
-    <button type="button" className={styles.visual} onClick={onClick}>
+    <button type="button" className={styles.visual} onClick={() => showStagedFile(attachment)}>
       {attachment.url && <img src={attachment.url} alt={AriaLabels.stagedAttachment} />}
       {isVideo(attachment) && <PlayButtonCenteredAbsolute iconSize="large" />}
     </button>
@@ -123,5 +117,20 @@ function StagedAttachmentsCloseButton({ onClick }: { onClick: (event?: MouseEven
       }}
       onClick={onClick}
     />
+  );
+}
+
+/** Shows a staged file in full size. */
+function showStagedFile({ file, ...staged }: StagedAttachment): void {
+  const url = staged.videoUrl ?? URL.createObjectURL(file);
+  dispatch(
+    updateOutgoingLightBoxOptions({
+      attachment: { ...staged, width: 0, height: 0, pending: false },
+      url,
+      onClose() {
+        if (url !== staged.videoUrl) URL.revokeObjectURL(url);
+        dispatch(updateOutgoingLightBoxOptions(null));
+      },
+    }),
   );
 }

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type RefObject, useEffect } from 'react';
+import { CONSTANTS } from '../../../../../zuvodizu/constants';
 import { tr } from '../../../../localization/locale_tools';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { throttledBumpTyping } from '../../../../messaging/conversations/typing';
@@ -8,9 +9,10 @@ import { useAppDispatch } from '../../../../store/hooks';
 import { loadEmojiData } from '../../../../ui/emoji/load_emoji_data';
 import { isShortcutPressed } from '../../../../ui/keyboard/is_shortcut_pressed';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
+import { isDevProd } from '../../../../util/env_vars';
+import { getFeatureFlagMemo } from '../../../../util/feature_flags';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
-import { useDebugInputCommands } from '../../../common/use_debug_input_commands';
 import { draftText, feelTyping } from '../../feelings/typing';
 import {
   type ComposerDraft,
@@ -23,6 +25,8 @@ import type { Editor } from '../input/editor';
 import { SearchPopover } from './SearchPopover';
 import { useSearch } from './use_search';
 import { useTypingAnywhere } from './use_typing_anywhere';
+
+const FILLING = 'a'.repeat(CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD);
 
 interface CompositionTextAreaProps {
   conversationKey: string;
@@ -39,10 +43,7 @@ export function CompositionTextArea({
   const dispatch = useAppDispatch();
   const draft = useDraft(conversationKey);
   const typingEnabled = useSelectedCanWrite();
-  useDebugInputCommands({
-    value: draft,
-    setValue: filling => updateDraftForConversation({ conversationKey, draft: filling }),
-  });
+  useDebugInputCommands(conversationKey, draft);
   const { search, results, focused, ...searching } = useSearch(inputRef);
 
   useEffect(() => {
@@ -91,4 +92,12 @@ export function CompositionTextArea({
       )}
     </>
   );
+}
+
+/** In development, replaces the draft "fill()" by a text of the maximum length. */
+function useDebugInputCommands(conversationKey: string, draft: ComposerDraft): void {
+  const isOn = isDevProd() && getFeatureFlagMemo('debugInputCommands');
+  useEffect(() => {
+    if (isOn && draft === 'fill()') updateDraftForConversation({ conversationKey, draft: FILLING });
+  }, [isOn, conversationKey, draft]);
 }

@@ -1,8 +1,8 @@
 /** Finds people for the text after "@", and emoji for the text after ":". */
 
+import { getEmojiSkinTonePreferenceIndex } from '../../../../ui/emoji/choices';
 import { nativeEmojiData } from '../../../../ui/emoji/emoji_data';
 import { searchSync } from '../../../../ui/emoji/search_emoji';
-import { getEmojiSkinTonePreferenceIndex } from '../../../../ui/emoji/skin_tone';
 import { toSearchableString } from '../../../../util/searchable_string';
 import { ZUVODIZU_CONSTANTS } from '../../../../util/zuvodizu_constants';
 import type { Member } from './members';

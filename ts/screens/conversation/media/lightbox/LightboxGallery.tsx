@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { saveURLAsFile } from '../../../../messaging/attachments/save';
 import type { DialogOptions, LightboxMediaItem } from '../../../../shared/dialogs';
+import { listen } from '../../../../shared/news';
 import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
 import { saveFile, settleSaving } from '../../../actions/save_file';
 import { Lightbox } from './Lightbox';
 import { useKeysOnTop } from './use_keys_on_top';
-import { useMediaThatRemain } from './use_media_that_remain';
 
 /** Shows pictures and videos one at a time, in the whole window. */
 export default function LightboxGallery({
@@ -50,4 +50,22 @@ function save({ objectURL = '', ...item }: LightboxMediaItem, conversationId: st
     );
   }
   return saveFile({ ...item, index: item.index ?? 0, conversationId });
+}
+
+/** Returns the media without those whose messages were deleted or have disappeared in the meantime. */
+function useMediaThatRemain(
+  media: LightboxMediaItem[],
+  conversationId: string,
+): LightboxMediaItem[] {
+  const [remaining, setRemaining] = useState(media);
+  useEffect(() => {
+    return listen('messagesGone', ({ conversationId: emptied, messageIds }) => {
+      if (emptied !== conversationId) return;
+      setRemaining(before => {
+        const kept = messageIds ? before.filter(one => !messageIds.includes(one.messageId)) : [];
+        return kept.length < before.length ? kept : before;
+      });
+    });
+  }, [conversationId]);
+  return remaining;
 }

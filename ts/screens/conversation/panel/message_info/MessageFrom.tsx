@@ -14,7 +14,7 @@ interface MessageFromProps {
 
 export function MessageFrom({ sender, isSenderAdmin }: MessageFromProps) {
   const conversationId = useSelectedConversationKey();
-  const showDetails = useShowUserDetailsCbFromConversation(sender, true) ?? undefined;
+  const showDetails = useShowUserDetailsCbFromConversation(sender) ?? undefined;
   return (
     <div className={styles.rows}>
       <div className={styles.label}>{tr('from')}</div>

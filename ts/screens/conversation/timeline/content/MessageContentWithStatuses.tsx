@@ -1,11 +1,19 @@
 import { formatFullDate } from '../../../../localization/formats/generics';
-import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
+import { useSelectedConversationKey } from '../../../../store/conversations/selected';
+import {
+  useLastMessageOfSeries,
+  useMessageAuthor,
+  useMessagePropsByMessageId,
+  useMessageSenderIsAdmin,
+} from '../../../../store/messages/hooks';
+import { useShowUserDetailsCbFromMessage } from '../../../actions/user_details';
+import { Avatar } from '../../../common/avatar/Avatar';
+import { AvatarSize } from '../../../common/avatar/avatar_size';
+import { ContactName } from '../../../common/ContactName';
 import { useIsDetailMessageView } from '../../../common/contexts';
 import { MessageAttachment } from './attachments/MessageAttachment';
 import { Bubble } from './Bubble';
 import styles from './content.module.css';
-import { MessageAuthorText } from './MessageAuthorText';
-import { MessageAvatar } from './MessageAvatar';
 
 /** The bubble and files of a message. In groups and communities it adds the author's name and avatar. */
 export function MessageContentWithStatuses({ messageId }: { messageId: string }) {
@@ -30,5 +38,47 @@ export function MessageContentWithStatuses({ messageId }: { messageId: string })
         </div>
       </div>
     </>
+  );
+}
+
+/** The author's name above the first message of a series, in groups and communities. */
+function MessageAuthorText({ messageId }: { messageId: string }) {
+  const conversationId = useSelectedConversationKey();
+  const author = useMessageAuthor(messageId);
+  const showDetails = useShowUserDetailsCbFromMessage();
+  if (!author) return null;
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={styles.author}
+      onClick={() => void showDetails?.({ messageId })}
+    >
+      <ContactName
+        pubkey={author}
+        contactNameContext="message-author"
+        conversationId={conversationId}
+      />
+    </button>
+  );
+}
+
+/** The author's avatar beside the last message of a series. Beside the others it leaves an empty space. */
+function MessageAvatar({ messageId }: { messageId: string }) {
+  const author = useMessageAuthor(messageId);
+  const isLast = useLastMessageOfSeries(messageId);
+  const isAdmin = useMessageSenderIsAdmin(messageId);
+  const showDetails = useShowUserDetailsCbFromMessage();
+  return (
+    <div className={styles.avatar}>
+      {author && isLast && (
+        <Avatar
+          pubkey={author}
+          size={AvatarSize.S}
+          showCrown={isAdmin}
+          onAvatarClick={() => void showDetails?.({ messageId })}
+        />
+      )}
+    </div>
   );
 }

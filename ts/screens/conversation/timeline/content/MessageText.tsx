@@ -7,7 +7,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { MessageBody } from '../../../common/message_text/MessageBody';
-import { MetaSpacer } from '../bubble/MetaSpacer';
+import { MetaSpacer } from '../bubble/BubbleMeta';
 import styles from './content.module.css';
 import { MessageBubble } from './MessageBubble';
 

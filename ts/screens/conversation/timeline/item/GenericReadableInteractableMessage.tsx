@@ -1,21 +1,26 @@
 import { memo, useRef } from 'react';
+import { findMentions, replaceMentions } from '../../../../messaging/messages/texts/mentions';
+import { useNewNamesOf } from '../../../../store/conversations/hooks';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { updateReactListModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
 import {
+  useAuthorProfileName,
   useHideAvatarInMsgList,
   useMessageIsOnline,
   useMessagePropsByMessageId,
   useMessageSelected,
 } from '../../../../store/messages/hooks';
+import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { useMessageReact } from '../../../actions/messages';
+import { clock } from '../../../common/chat_texts';
 import { useArrival } from '../../feelings/use_arrival';
 import { MessageReactions } from '../../reactions/MessageReactions';
+import { describeFile } from '../content/Quote';
 import { getMessageElementId, MESSAGE_CLASS } from '../message_elements';
 import { GenericReadableMessage } from './GenericReadableMessage';
 import styles from './item.module.css';
 import { MessageStatus } from './MessageStatus';
-import { useMessageLabel } from './use_message_label';
 
 /**
  * One message in the list. Memoised, so that it renders only when the message has changed. The list handles
@@ -75,4 +80,22 @@ function Reactions({ messageId }: { messageId: string }) {
       onPopupClick={reaction => dispatch(updateReactListModal({ reaction, messageId }))}
     />
   );
+}
+
+/** Returns what screen readers say for a focused message: its author, text, files, time and status. */
+function useMessageLabel(message: MessagePropsWithContext | undefined): string | undefined {
+  const author = useAuthorProfileName(message?.propsForMessage.id);
+  useNewNamesOf(findMentions(message?.propsForMessage.text ?? ''));
+  // other messages are labelled by the text that they show
+  if (message?.messageType !== 'regular-message' || message.propsForMessage.isDeleted) return;
+  const { attachments, direction, serverTimestamp, status, text, timestamp } =
+    message.propsForMessage;
+  const time = serverTimestamp || timestamp;
+  const facts = [
+    text && replaceMentions(text),
+    ...(attachments ?? []).map(describeFile),
+    time && clock(time),
+    direction === 'outgoing' && status,
+  ];
+  return `${author ?? ''}: ${facts.filter(Boolean).join(', ')}`;
 }

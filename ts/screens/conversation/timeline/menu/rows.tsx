@@ -1,13 +1,17 @@
 /** The rows of a message's menu. A row is hidden if its action is not possible. */
 import { isRtlBody } from '../../../../localization/rtl_support';
+import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import { useSelectedCanWrite } from '../../../../store/conversations/selected';
+import { openRightPanel, showMessageInfoView } from '../../../../store/conversations/slice';
 import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
 import { useMessageAttachments } from '../../../../store/messages/hooks';
 import { useMessageSortedReacts } from '../../../../store/messages/reactions';
+import { sectionActions } from '../../../../store/section/slice';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { MenuItem } from '../../../../ui/menus/MenuItem';
+import { log } from '../../../../util/logger';
 import { ActionMenuItem } from '../../../actions/ActionMenuItem';
 import {
   copyBodyToClipboard,
@@ -16,7 +20,6 @@ import {
   useMessageReply,
   useMessageSaveAttachment,
 } from '../../../actions/messages';
-import { showMessageInfoOverlay } from './message_info';
 import type { MenuTrigger } from './show_message_context_menu';
 
 export interface MenuRowProps {
@@ -102,4 +105,22 @@ export function ShowReactionsMenuItem({ messageId }: MenuRowProps) {
   return (
     <ActionMenuItem label="viewReactions" action={show} iconType={LUCIDE_ICONS_UNICODE.SMILE} />
   );
+}
+
+/** Opens the details of a message in the panel beside the chat. */
+async function showMessageInfoOverlay({
+  messageId,
+  dispatch,
+}: {
+  messageId: string;
+  dispatch: ReturnType<typeof useAppDispatch>;
+}): Promise<void> {
+  if (!(await StoredMessages.getMessageById(messageId))) {
+    log.warn(`[showMessageInfoOverlay] Message ${messageId} not found in db`);
+    return;
+  }
+  dispatch(showMessageInfoView(messageId));
+  const params = { messageId, visibleAttachmentIndex: 0 };
+  dispatch(sectionActions.setRightOverlayMode({ type: 'message_info', params }));
+  dispatch(openRightPanel());
 }

@@ -1,13 +1,17 @@
 import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { getShownName } from '../../../../store/conversations/hooks';
 import { useSelectedIsPublic } from '../../../../store/conversations/selected';
+import { getState } from '../../../../store/page_store';
 import { isEnterKey, isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import {
   getTriggerPositionFromBoundingClientRect,
   type TriggerPosition,
 } from '../../../../ui/popover/trigger_position';
+import { MentionedName } from '../../../common/message_text/Mention';
 import { getCaretRect, getTextBefore } from '../input/caret';
 import type { Editor } from '../input/editor';
-import { createUserMention } from './create_user_mention';
 import { useMembersInThisChat } from './members';
 import { findResults, findSearch, PREFIX, type Search, type SearchResult } from './search';
 
@@ -63,4 +67,18 @@ export function useSearch(editor: RefObject<Editor | null>) {
     if (search && (key === 'ArrowLeft' || key === 'ArrowRight')) look();
   };
   return { search, results, focused, close, look, select, handleKeyDown, handleKeyUp };
+}
+
+/** Returns a mention for the text field: an element with the id, followed by a space. */
+function createUserMention(id: string, isPublic: boolean): DocumentFragment {
+  const stage = document.createElement('div');
+  const root = createRoot(stage);
+  const name = getShownName(getState()!, id);
+  flushSync(() =>
+    root.render(<MentionedName id={id} name={name} isPublic={isPublic} isInComposer />),
+  );
+  const fragment = document.createDocumentFragment();
+  fragment.append(stage.firstElementChild!.cloneNode(true), ' ');
+  root.unmount();
+  return fragment;
 }
