@@ -1,9 +1,10 @@
-import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import {
   getSelectedConversation,
   useSelectedConversationKey,
 } from '../../store/conversations/selected';
 import { useAppSelector } from '../../store/hooks';
+import { isEditableTarget } from '../../ui/keyboard/keys';
 import { SplitViewContainer } from '../../ui/layout/SplitViewContainer';
 import { VessaSpinner } from '../../ui/loading/VessaSpinner';
 import { EmptyMessageView } from '../common/EmptyMessageView';
@@ -29,11 +30,12 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   );
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
   const conversationKey = useSelectedConversationKey();
-  const loadingKey = useRef<string>(undefined);
-  // Runs after the effects of `Content`, which still read the former value.
-  useEffect(() => {
-    loadingKey.current = isLoading ? conversationKey : undefined;
-  });
+  // Opening a chat takes the focus from other text fields. The composer itself doesn't: when the chat has
+  // loaded, the user may already be typing elsewhere.
+  useLayoutEffect(() => {
+    const focused = document.activeElement as HTMLElement | null;
+    if (conversationKey && isEditableTarget(focused)) focused?.blur();
+  }, [conversationKey]);
   useTypingAhead();
   if (!isOpen) return <EmptyMessageView />;
   return (
@@ -46,20 +48,14 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
           <VessaSpinner $loading />
         </div>
       ) : (
-        <Content call={call} loadingKey={loadingKey} />
+        <Content call={call} />
       )}
       <RightPanel open={isRightPanelShowing} />
     </>
   );
 }
 
-interface ContentProps {
-  call: ReactNode;
-  /** The chat that showed a spinner until now. */
-  loadingKey: RefObject<string | undefined>;
-}
-
-function Content({ call, loadingKey }: ContentProps) {
+function Content({ call }: { call: ReactNode }) {
   const messageContainerRef = useRef<HTMLDivElement>(null);
   const conversationKey = useSelectedConversationKey();
   useMentionMembers();
@@ -84,7 +80,6 @@ function Content({ call, loadingKey }: ContentProps) {
       <ConversationMessageRequestButtons />
       <CompositionBox
         key={conversationKey}
-        loadingKey={loadingKey}
         onSaved={id => void scrollToNowWithRetries(messageContainerRef, id)}
       />
     </div>

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ToastUtils } from '../../../shared/notices';
 import {
@@ -30,14 +30,12 @@ import { StagedAttachmentList } from './staged/StagedAttachmentList';
 import { canAttach, useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
-  /** The chat that showed a spinner until now. */
-  loadingKey: RefObject<string | undefined>;
   /** Called when a message was saved in its chat. */
   onSaved: (conversationId: string) => void;
 }
 
 /** The composer of the open chat. Each chat has its own instance. */
-export function CompositionBox({ loadingKey, onSaved }: CompositionBoxProps) {
+export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [conversationKey] = useState(useSelectedConversationKey() as string);
   const canWrite = useSelectedCanWrite();
   const isBlocked = useSelectedIsBlocked();
@@ -52,10 +50,6 @@ export function CompositionBox({ loadingKey, onSaved }: CompositionBoxProps) {
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
   const isSendingNote = useRef(false);
 
-  useEffect(() => {
-    // If the chat was loading for a while, the user may be typing elsewhere already.
-    if (loadingKey.current !== conversationKey) inputRef.current?.focus();
-  }, [loadingKey, conversationKey]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
     // Don't take the focus from another text field, since the user may be typing there. For example, staged
