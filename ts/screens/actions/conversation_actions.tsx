@@ -101,7 +101,7 @@ const ACTIONS = {
     icon: <MailWithUnreadIcon iconSize="medium" style={{ display: 'flex' }} />,
   },
   showAttachments: {
-    useAction: conversationId => useShowAttachments({ conversationId }),
+    useAction: useShowAttachments,
     text: { token: 'attachments' },
     icon: icons.FILE,
     rowTestId: 'attachments-menu-option',
@@ -130,14 +130,14 @@ const ACTIONS = {
     menuTestId: 'accept-menu-item',
   },
   declineRequest: {
-    useAction: conversationId => useDeclineMessageRequest({ conversationId, alsoBlock: false }),
+    useAction: id => useDeclineMessageRequest(id, { alsoBlock: false }),
     text: { token: 'delete' },
     icon: icons.TRASH2,
     isDanger: true,
     menuTestId: 'delete-menu-item',
   },
   declineRequestAndBlock: {
-    useAction: conversationId => useDeclineMessageRequest({ conversationId, alsoBlock: true }),
+    useAction: id => useDeclineMessageRequest(id, { alsoBlock: true }),
     text: { token: 'block' },
     icon: icons.USER_ROUND_X,
     isDanger: true,
@@ -169,14 +169,14 @@ const ACTIONS = {
     rowTestId: 'block-user-menu-option',
   },
   deletePrivateConversation: {
-    useAction: conversationId => useShowDeletePrivateConversationCb({ conversationId }),
+    useAction: useShowDeletePrivateConversationCb,
     text: { token: 'conversationsDelete' },
     icon: icons.TRASH2,
     isDanger: true,
     rowTestId: 'delete-conversation-menu-option',
   },
   deleteContact: {
-    useAction: conversationId => useShowDeletePrivateContactCb({ conversationId }),
+    useAction: useShowDeletePrivateContactCb,
     text: { token: 'contactDelete' },
     icon: 'removeUser',
     isDanger: true,
@@ -185,13 +185,13 @@ const ACTIONS = {
 
   // Note to Self
   showNoteToSelf: {
-    useAction: conversationId => useShowNoteToSelfCb({ conversationId }),
+    useAction: useShowNoteToSelfCb,
     text: { token: 'showNoteToSelf' },
     icon: icons.EYE,
     rowTestId: 'show-nts-menu-option',
   },
   hideNoteToSelf: {
-    useAction: conversationId => useHideNoteToSelfCb({ conversationId }),
+    useAction: useHideNoteToSelfCb,
     text: { token: 'noteToSelfHide' },
     icon: icons.EYE_OFF,
     rowTestId: 'hide-nts-menu-option',
@@ -217,14 +217,14 @@ const ACTIONS = {
     rowTestId: 'invite-contacts-menu-option',
   },
   leaveGroup: {
-    useAction: id => useShowLeaveOrDeleteGroupCb('leave', id),
+    useAction: id => useShowLeaveOrDeleteGroupCb(id, 'leave'),
     text: { token: 'groupLeave' },
     icon: icons.LOG_OUT,
     isDanger: true,
     rowTestId: 'leave-group-button',
   },
   deleteGroupForEverybody: {
-    useAction: id => useShowLeaveOrDeleteGroupCb('delete', id),
+    useAction: id => useShowLeaveOrDeleteGroupCb(id, 'delete'),
     text: { token: 'groupDelete' },
     icon: icons.TRASH2,
     isDanger: true,
@@ -292,7 +292,7 @@ const ACTIONS = {
   },
 
   clearMessages: {
-    useAction: conversationId => useClearAllMessagesCb({ conversationId }),
+    useAction: useClearAllMessagesCb,
     text: { token: 'clearMessages' },
     icon: 'messageTrash',
     isDanger: true,
@@ -332,8 +332,8 @@ function useNotificationLook(conversationId: string): Partial<Look> {
   return { subText: { token }, icon: NOTIFICATION_ICONS[setting] };
 }
 
-function useDisappearingMessagesLook(convoId: string): Partial<Look> {
-  return { subText: useDisappearingMessageSettingText({ convoId }) };
+function useDisappearingMessagesLook(conversationId: string): Partial<Look> {
+  return { subText: useDisappearingMessageSettingText(conversationId) };
 }
 
 function useBlockLook(conversationId: string): Partial<Look> {

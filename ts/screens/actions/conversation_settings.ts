@@ -9,7 +9,6 @@ import { useIsPrivate, useIsPrivateAndFriend, useIsPublic } from '../../store/co
 import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
 import { closeModalOf, updateConversationSettingsModal } from '../../store/dialogs/slice';
-import { useAppDispatch } from '../../store/hooks';
 import { dispatch } from '../../store/page_store';
 import { useGroupCommonNoShow } from './group_details';
 import { useShowNotificationFor } from './notifications';
@@ -21,7 +20,6 @@ type Page = Omit<ConversationSettingsModalState, 'conversationId'>;
  * read-only, and for people who aren't contacts yet.
  */
 export function useShowConversationSettingsFor(conversationId: string | undefined) {
-  const dispatch = useAppDispatch();
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
   const isLegacyGroup = useIsLegacyGroup(conversationId);
@@ -30,7 +28,6 @@ export function useShowConversationSettingsFor(conversationId: string | undefine
 }
 
 export function useToggleConversationSettingsFor(conversationId: string | undefined) {
-  const dispatch = useAppDispatch();
   const show = useShowConversationSettingsFor(conversationId);
   const isOpen = Boolean(useConversationSettingsModal());
   if (!show) return null;
@@ -72,12 +69,7 @@ export function closeSettingsOf(conversationId: string): void {
 }
 
 /** Shows the files of the open conversation in the panel beside it. */
-export function useShowAttachments({
-  conversationId,
-}: {
-  conversationId: string | undefined;
-}): (() => void) | null {
-  const dispatch = useAppDispatch();
+export function useShowAttachments(conversationId: string | undefined): (() => void) | null {
   const isKicked = useIsKickedFromGroup(conversationId);
   if (!conversationId || isKicked) return null;
   return () => {

@@ -1,4 +1,5 @@
 import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { changeSetting } from './change_setting';
 import { confirmFirst } from './confirm';
@@ -9,8 +10,7 @@ export async function toggleGiphyIntegration(
   onTurnOn?: () => void,
 ): Promise<void> {
   if (!getFeatureFlag('canToggleGiphy')) return;
-  const store = (value: boolean) =>
-    window.setSettingValue(SettingsKey.hasGiphyIntegrationEnabled, value);
+  const store = (value: boolean) => Storage.put(SettingsKey.hasGiphyIntegrationEnabled, value);
   if (currentlyEnabled) {
     await store(false);
     return;

@@ -20,13 +20,8 @@ import {
   updateGroupMembersModal,
   updateInviteContactModal,
 } from '../../store/dialogs/slice';
-import { useAppDispatch } from '../../store/hooks';
 import { dispatch } from '../../store/page_store';
 import { getFeatureFlagMemo } from '../../util/feature_flags';
-
-interface OfConversation {
-  conversationId: string | undefined;
-}
 
 /** Returns true if the group can't be managed: we were removed, or it is blocked or inactive. */
 export function useGroupCommonNoShow(conversationId: string | undefined): boolean {
@@ -39,7 +34,6 @@ export function useGroupCommonNoShow(conversationId: string | undefined): boolea
 export function useShowInviteContactToGroupCb(
   conversationId: string | undefined,
 ): (() => void) | null {
-  const dispatch = useAppDispatch();
   const isGroupV2 = useIsGroupV2(conversationId);
   const isKicked = useIsKickedFromGroup(conversationId);
   const isBlocked = useIsBlocked(conversationId);
@@ -66,9 +60,9 @@ export function useShowGroupMembersCb(
   return () => void showUpdateGroupMembersByConvoId(conversationId);
 }
 
-export function useShowUpdateGroupOrCommunityDetailsCb({
-  conversationId,
-}: OfConversation): (() => void) | null {
+export function useShowUpdateGroupOrCommunityDetailsCb(
+  conversationId: string | undefined,
+): (() => void) | null {
   const isGroupV2 = useIsGroupV2(conversationId);
   const isPublic = useIsPublic(conversationId);
   const weAreAdmin = useWeAreAdmin(conversationId);
@@ -81,10 +75,9 @@ export function useShowUpdateGroupOrCommunityDetailsCb({
  * Returns a function that opens the dialog for changing a picture: our own, or that of a group or community
  * that we manage.
  */
-export function useEditProfilePictureCallback({
-  conversationId,
-}: OfConversation): (() => void) | null {
-  const dispatch = useAppDispatch();
+export function useEditProfilePictureCallback(
+  conversationId: string | undefined,
+): (() => void) | null {
   const isMe = useIsMe(conversationId);
   const isGroupV2 = useIsGroupV2(conversationId);
   const isPublic = useIsPublic(conversationId);

@@ -6,11 +6,7 @@ import { VessaButtonColor } from '../../shared/dialogs';
 import { useIsHidden, useIsMe } from '../../store/conversations/hooks';
 import { confirmFirst } from './confirm';
 
-interface OfConversation {
-  conversationId: string | undefined;
-}
-
-export function useHideNoteToSelfCb({ conversationId }: OfConversation): (() => void) | null {
+export function useHideNoteToSelfCb(conversationId: string | undefined): (() => void) | null {
   const isMe = useIsMe(conversationId);
   const isHidden = useIsHidden(conversationId);
   if (!conversationId || !isMe || isHidden) return null;
@@ -23,7 +19,7 @@ export function useHideNoteToSelfCb({ conversationId }: OfConversation): (() => 
     });
 }
 
-export function useShowNoteToSelfCb({ conversationId }: OfConversation): (() => void) | null {
+export function useShowNoteToSelfCb(conversationId: string | undefined): (() => void) | null {
   const isMe = useIsMe(conversationId);
   const isHidden = useIsHidden(conversationId);
   if (!conversationId || !isMe || !isHidden) return null;

@@ -23,13 +23,10 @@ export function useAcceptMessageRequest(
 }
 
 /** Asks before declining a request or an invitation. Returns null if there is none. */
-export function useDeclineMessageRequest({
-  conversationId,
-  alsoBlock,
-}: {
-  conversationId: string | undefined;
-  alsoBlock: boolean;
-}): (() => void) | null {
+export function useDeclineMessageRequest(
+  conversationId: string | undefined,
+  { alsoBlock }: { alsoBlock: boolean },
+): (() => void) | null {
   const isRequest = useIsIncomingRequest(conversationId);
   const isGroup = PubKey.is03Pubkey(conversationId);
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;

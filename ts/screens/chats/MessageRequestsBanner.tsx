@@ -1,4 +1,5 @@
 import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { tr } from '../../localization/locale_tools';
 import { getUnreadConversationRequests } from '../../store/conversations/list';
 import { useAppDispatch, useAppSelector } from '../../store/hooks';
@@ -51,7 +52,7 @@ function MessageRequestBannerContextMenu() {
       <Menu id={MENU_ID}>
         <ActionMenuItem
           label="hide"
-          action={() => window.setSettingValue(SettingsKey.hideMessageRequests, true)}
+          action={() => Storage.put(SettingsKey.hideMessageRequests, true)}
         />
       </Menu>
     </VessaContextMenuContainer>

@@ -1,16 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { log } from '../../util/logger';
+import { useIsHere } from '../common/hooks/use_is_here';
 
 /** Runs a dialog's async request. Ignores the result if the dialog was closed in the meantime. */
 export function useRequest() {
   const [isRunning, setIsRunning] = useState(false);
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isHere = useIsHere();
   /** Calls `onDone` if the request resolves to true. A request that throws is logged and counts as failed. */
   const run = async (request: () => Promise<boolean>, onDone: () => void) => {
     setIsRunning(true);
@@ -18,7 +13,7 @@ export function useRequest() {
       log.error('the request of a dialog failed:', error);
       return false;
     });
-    if (!isOpen.current) return;
+    if (!isHere()) return;
     setIsRunning(false);
     if (isDone) onDone();
   };

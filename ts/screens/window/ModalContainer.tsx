@@ -1,8 +1,8 @@
 import { memo, useEffect } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 import { ToastUtils } from '../../shared/notices';
-import { PubKey } from '../../shared/pub_key';
 import { closeModal } from '../../store/dialogs/slice';
+import { getUserGroup } from '../../store/groups/user_groups';
 import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { isEscapeKey } from '../../ui/keyboard/key_predicates';
@@ -77,7 +77,7 @@ function useHasLostConversation(slot: ModalSlotId, options: object): boolean {
   return useAppSelector(state => {
     if (id === undefined || NEEDS_NO_CONVERSATION.includes(slot)) return false;
     if (!state.conversations.conversationLookup.get(id)) return true;
-    const group = PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;
+    const group = getUserGroup(state, id);
     return NEEDS_MEMBERSHIP.includes(slot) && Boolean(group?.kicked || group?.destroyed);
   });
 }

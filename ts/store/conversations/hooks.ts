@@ -120,8 +120,8 @@ export const useActiveAt = (id: Id) => useProp(id, convo => convo.activeAt);
 export const useIsActive = (id: Id) => Boolean(useActiveAt(id));
 export const useNotificationSetting = (id: Id): ConversationNotificationSettingType =>
   useProp(id, convo => convo.currentNotificationSetting) ?? 'all';
-export function useDisappearingMessageSettingText({ convoId }: { convoId: Id }): TokenRecord {
-  const { expirationMode, expireTimer } = useConversationPropsById(convoId) ?? {};
+export function useDisappearingMessageSettingText(id: Id): TokenRecord {
+  const { expirationMode, expireTimer } = useConversationPropsById(id) ?? {};
   if (!expireTimer || !expirationMode || expirationMode === 'off') return { token: 'off' };
   const time = TimerOptions.getAbbreviated(expireTimer);
   return expirationMode === 'deleteAfterRead'

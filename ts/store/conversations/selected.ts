@@ -5,6 +5,7 @@ import { ConvoHub } from '../../messaging/conversations/registry';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { useSubscriberCount } from '../communities/hooks';
+import { getUserGroup } from '../groups/user_groups';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 import { getConversationUsername, getShownName, refusesCommunityRequests } from './hooks';
@@ -79,7 +80,7 @@ export function getSelectedCanWrite(state: InboxState): boolean {
  * accepted us.
  */
 export function canWriteTo(state: InboxState, convo: ReduxConversationType): boolean {
-  const group = PubKey.is03Pubkey(convo.id) ? state.userGroups.userGroups[convo.id] : undefined;
+  const group = getUserGroup(state, convo.id);
   const room = convo.isPublic ? state.tolvanRoomInfo.rooms[convo.id] : undefined;
   return !(
     convo.isBlocked ||
@@ -90,6 +91,11 @@ export function canWriteTo(state: InboxState, convo: ReduxConversationType): boo
     refusesCommunityRequests(convo) ||
     isLegacyGroup(convo)
   );
+}
+
+/** Returns true if the conversation accepts files. Contacts who haven't accepted us yet only get text. */
+export function takesFiles({ isPrivate, isMe, didApproveMe }: ReduxConversationType): boolean {
+  return !isPrivate || Boolean(isMe || didApproveMe);
 }
 
 /** Returns true if we can send files and voice notes. Contacts have to accept us first. */

@@ -1,9 +1,6 @@
 /** Changes to groups that dialogs start. Each has a flag in `state.groups` that is true while it runs. */
 import { createAsyncThunk, type Dispatch } from '@reduxjs/toolkit';
-import {
-  changeGroupName,
-  deleteGroupMessagesBeforeNow,
-} from '../../messaging/groups/change_details';
+import { changeGroupName } from '../../messaging/groups/change_details';
 import { changeGroupMembers } from '../../messaging/groups/change_members';
 import { changeGroupPicture, removeGroupPicture } from '../../messaging/groups/change_picture';
 import { createGroup } from '../../messaging/groups/create_group';
@@ -58,25 +55,6 @@ export const currentDeviceGroupAvatarRemoval = makeAction(
     dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: removal.groupPk }));
   },
 );
-
-/** Deletes a group's messages up to now for all members. Then calls `onDeleted` or `onDeletionFailed`. */
-export async function triggerDeleteMsgBeforeNow({
-  onDeleted,
-  onDeletionFailed,
-  ...clearing
-}: Input<typeof deleteGroupMessagesBeforeNow> & {
-  onDeleted(): void;
-  onDeletionFailed(message: string): void;
-}): Promise<void> {
-  try {
-    await deleteGroupMessagesBeforeNow(clearing);
-  } catch (error) {
-    log.warn('triggerDeleteMsgBeforeNow failed:', error);
-    onDeletionFailed((error as Error).message);
-    return;
-  }
-  onDeleted();
-}
 
 /** Creates an async action that logs failures and shows a notice. The dialog stays open for another try. */
 function makeAction<Change>(

@@ -4,6 +4,7 @@ import { useMemo } from 'react';
 import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { useConversationsNicknameRealNameOrShortenPubkey } from '../conversations/hooks';
 import { useAppSelector } from '../hooks';
+import { useOurPkStr } from '../user/selectors';
 import { selectLibAdminsPubkeys, selectMembersOfGroup } from './selectors';
 import type { GroupMemberGetRedux } from './slice';
 
@@ -26,7 +27,7 @@ const ORDER_FOR_ADMINS: Record<GroupMemberStatus, number> = {
 };
 
 export function useStateOf03GroupMembers(groupId: string | undefined): GroupMemberGetRedux[] {
-  const us = useAppSelector(state => state.user.ourNumber);
+  const us = useOurPkStr();
   const members = useAppSelector(state => selectMembersOfGroup(state, groupId));
   const weAreAdmin = useAppSelector(state => selectLibAdminsPubkeys(state, groupId).includes(us));
   const names = useConversationsNicknameRealNameOrShortenPubkey(

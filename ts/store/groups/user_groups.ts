@@ -4,6 +4,7 @@ import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import { useAppSelector } from '../hooks';
+import type { InboxState } from '../store';
 
 export type UserGroupGetRedux = Omit<UserGroup, 'authData' | 'secretKey'> & {
   authDataHex: string | null;
@@ -50,12 +51,15 @@ function makeUserGroupGetRedux({ authData, secretKey, ...group }: UserGroup): Us
 type Id = string | undefined;
 
 /**
- * Returns a value of a group in our configuration. Returns undefined for people, communities, legacy groups
- * and unknown groups.
+ * Returns a group in our configuration. Returns undefined for people, communities, legacy groups and unknown
+ * groups.
  */
+export const getUserGroup = (state: InboxState, id: Id) =>
+  PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;
+
 const useGroup = <Value>(id: Id, read: (group: UserGroupGetRedux) => Value) =>
   useAppSelector(state => {
-    const group = PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;
+    const group = getUserGroup(state, id);
     return group && read(group);
   });
 

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NetworkApi } from '../../network/network_information/network_api';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createStore } from '../store';
-import { fetchInfoFromVessServer, refreshInfoFromVessServer } from './network_data';
+import { networkDataActions } from './network_data';
 import { setInfoLoading } from './network_page';
 
+const { fetchInfoFromVessServer, refreshInfoFromVessServer } = networkDataActions;
 const NOW = 1_800_000_000;
 const PRICE = { usd: 2, usd_market_cap: 3, t_price: NOW, t_stale: NOW + 60 };
 const FAILURE = { t: NOW, status_code: 500 };

@@ -31,33 +31,32 @@ export const initialNetworkDataState: NetworkDataState = {
   network: { network_size: null, network_staked_tokens: null, network_staked_usd: null },
 };
 
-export const fetchInfoFromVessServer = createAsyncThunk<
-  Partial<NetworkInfo>,
-  void,
-  { state: InboxState }
->('networkData/fetchInfoFromVessServer', async (_, { dispatch, getState }) => {
-  if (getState().networkModal.infoLoading) throw new Error('already loading');
-  logStep('fetching the information');
-  dispatch(setInfoLoading(true));
-  try {
-    const info = await NetworkApi.getInfo();
-    if (!info) throw new Error('Data fetch failed');
-    const { t_stale } = getState().networkData.price;
-    if (!batchGlobalIsSuccess(info) && t_stale && isPast(t_stale)) {
-      dispatch(networkDataSlice.actions.clearCachedData());
-      dispatch(setLastRefreshedTimestamp(0));
-      throw new Error(
-        `Data fetch failed with ${info.status_code} error. Clearing stale cache data.`,
-      );
+const fetchInfoFromVessServer = createAsyncThunk<Partial<NetworkInfo>, void, { state: InboxState }>(
+  'networkData/fetchInfoFromVessServer',
+  async (_, { dispatch, getState }) => {
+    if (getState().networkModal.infoLoading) throw new Error('already loading');
+    logStep('fetching the information');
+    dispatch(setInfoLoading(true));
+    try {
+      const info = await NetworkApi.getInfo();
+      if (!info) throw new Error('Data fetch failed');
+      const { t_stale } = getState().networkData.price;
+      if (!batchGlobalIsSuccess(info) && t_stale && isPast(t_stale)) {
+        dispatch(networkDataSlice.actions.clearCachedData());
+        dispatch(setLastRefreshedTimestamp(0));
+        throw new Error(
+          `Data fetch failed with ${info.status_code} error. Clearing stale cache data.`,
+        );
+      }
+      dispatch(setLastRefreshedTimestamp(Date.now()));
+      return info;
+    } finally {
+      dispatch(setInfoLoading(false));
     }
-    dispatch(setLastRefreshedTimestamp(Date.now()));
-    return info;
-  } finally {
-    dispatch(setInfoLoading(false));
-  }
-});
+  },
+);
 
-export const refreshInfoFromVessServer = createAsyncThunk<void, void, { state: InboxState }>(
+const refreshInfoFromVessServer = createAsyncThunk<void, void, { state: InboxState }>(
   'networkData/refreshInfoFromVessServer',
   async (_, { dispatch, getState }) => {
     const { networkData, networkModal } = getState();

@@ -23,11 +23,7 @@ const HERE = 'clearOnThisDevice';
 const EVERYWHERE = 'clearMessagesForEveryone';
 
 /** Asks before clearing a conversation. Admins of a group may clear it for everybody. */
-export function useClearAllMessagesCb({
-  conversationId,
-}: {
-  conversationId: string | undefined;
-}): (() => void) | null {
+export function useClearAllMessagesCb(conversationId: string | undefined): (() => void) | null {
   const isKnown = useConversationPropsById(conversationId) !== undefined;
   const isKicked = useIsKickedFromGroup(conversationId);
   const isGroupV2 = useIsGroupV2(conversationId);

@@ -33,8 +33,8 @@ type DeleteType = 'leave' | 'delete' | 'delete-local-only';
  * we may not do that. The last admin can't leave, since nobody could manage the group afterwards.
  */
 export function useShowLeaveOrDeleteGroupCb(
-  deleteType: 'leave' | 'delete',
   conversationId: string | undefined,
+  deleteType: 'leave' | 'delete',
 ): (() => void) | null {
   const group = useGroupToRemove(conversationId);
   const canDelete = useWeAreAdminWithKey(conversationId);

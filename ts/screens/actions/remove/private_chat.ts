@@ -9,12 +9,8 @@ import {
 import { confirmFirst } from '../confirm';
 import { closeSettingsOf } from '../conversation_settings';
 
-interface OfConversation {
-  conversationId: string | undefined;
-}
-
 /** Deletes the chat and the contact, whose next message will then be a message request. */
-export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation) =>
+export const useShowDeletePrivateContactCb = (conversationId: string | undefined) =>
   useDeletePrivate(conversationId, {
     title: 'contactDelete',
     question: 'deleteContactDescription',
@@ -22,7 +18,7 @@ export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation
   });
 
 /** Deletes the messages and hides the chat. The contact is kept. */
-export const useShowDeletePrivateConversationCb = ({ conversationId }: OfConversation) =>
+export const useShowDeletePrivateConversationCb = (conversationId: string | undefined) =>
   useDeletePrivate(conversationId, {
     title: 'conversationsDelete',
     // For a blinded contact the deletion isn't synced to our other devices, so the text mustn't say so.

@@ -16,10 +16,10 @@ const friend = `05${'2'.repeat(64)}`;
 
 function Offers() {
   const offers = {
-    leave: useShowLeaveOrDeleteGroupCb('leave', GROUP),
-    delete: useShowLeaveOrDeleteGroupCb('delete', GROUP),
+    leave: useShowLeaveOrDeleteGroupCb(GROUP, 'leave'),
+    delete: useShowLeaveOrDeleteGroupCb(GROUP, 'delete'),
     forget: useDeleteDestroyedOrKickedGroupCb(GROUP),
-    clear: useClearAllMessagesCb({ conversationId: GROUP }),
+    clear: useClearAllMessagesCb(GROUP),
   };
   const offered = Object.entries(offers).filter(([, action]) => action);
   return createElement('p', null, offered.map(([name]) => name).join(' '));

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { NetworkTime } from '../../../network/storage/network_time';
@@ -11,6 +11,7 @@ import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { log } from '../../../util/logger';
 import { HelpDeskButton } from '../../common/HelpDeskButton';
+import { useIsHere } from '../../common/hooks/use_is_here';
 import { findAccount } from './find_account';
 import styles from './start.module.css';
 
@@ -89,15 +90,4 @@ async function openConvoOnceResolved(id: string): Promise<void> {
     await convo.commit();
   }
   await openConversationWithMessages({ conversationKey: id, messageId: null });
-}
-
-function useIsHere(): () => boolean {
-  const isHere = useRef(true);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
-  return () => isHere.current;
 }

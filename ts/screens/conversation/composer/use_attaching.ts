@@ -1,6 +1,6 @@
 import { type ChangeEvent, type ClipboardEvent, useRef } from 'react';
 import { ToastUtils } from '../../../shared/notices';
-import { getSelectedConversation } from '../../../store/conversations/selected';
+import { getSelectedConversation, takesFiles } from '../../../store/conversations/selected';
 import { updateCameraModal } from '../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../store/page_store';
 import { showLinkSharingConfirmationModalDialog } from './link_preview/offer_previews';
@@ -50,17 +50,14 @@ function namesFiles(text: string, files: File[]): boolean {
   return lines.every(line => files.some(({ name }) => line.endsWith(name)));
 }
 
-/**
- * Returns true if files can be sent to the open chat. If not, tells the user why. Contacts who haven't
- * accepted us yet only get text.
- */
+/** Returns true if files can be sent to the open chat. If not, tells the user why. */
 export function canAttach(): boolean {
   const convo = getSelectedConversation(getState()!);
   if (convo?.isBlocked) {
     ToastUtils.pushUnblockToSend();
     return false;
   }
-  if (!convo?.isPrivate || convo.didApproveMe || convo.isMe) return true;
+  if (!convo || takesFiles(convo)) return true;
   ToastUtils.pushNoMediaUntilApproved();
   return false;
 }

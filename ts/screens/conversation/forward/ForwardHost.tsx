@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
@@ -8,6 +8,7 @@ import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { ModalSimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { log } from '../../../util/logger';
+import { useIsHere } from '../../common/hooks/use_is_here';
 import { ForwardTargets } from './ForwardTargets';
 import styles from './forward.module.css';
 import { forwardMessage } from './forward_message';
@@ -24,13 +25,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   const dispatch = useAppDispatch();
   const [search, setSearch] = useState(keptSearch);
   const [isBusy, setIsBusy] = useState(false);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isHere = useIsHere();
   const close = () => dispatch(updateForwardModal(null));
   const changeSearch = (text: string) => {
     keptSearch = text;
@@ -40,7 +35,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
     setIsBusy(true);
     const forwarded = await tryToForward(messageId, conversationId);
     // the dialog may have been closed in the meantime, and opened for another message
-    if (isShown.current) {
+    if (isHere()) {
       keptSearch = '';
       close();
     }

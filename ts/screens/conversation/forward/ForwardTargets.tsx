@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { getShownName } from '../../../store/conversations/hooks';
 import { getSortedConversations } from '../../../store/conversations/list';
-import { canWriteTo } from '../../../store/conversations/selected';
+import { canWriteTo, takesFiles } from '../../../store/conversations/selected';
 import { useMessageAttachments } from '../../../store/messages/hooks';
 import { getState } from '../../../store/page_store';
 import type { InboxState } from '../../../store/store';
@@ -13,7 +13,6 @@ import { Avatar } from '../../common/avatar/Avatar';
 import { ContactName } from '../../common/ContactName';
 import { NoResultsForSearch } from '../../common/search/nobody';
 import styles from './forward.module.css';
-import { takesFiles } from './forward_message';
 
 interface Target {
   id: string;

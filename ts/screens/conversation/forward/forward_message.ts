@@ -8,8 +8,7 @@ import { StoredMessages } from '../../../messaging/messages/stored_messages';
 import { sendMessage } from '../../../messaging/sending/send_from_conversation';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import { getConversationPropsById } from '../../../store/conversations/hooks';
-import type { ReduxConversationType } from '../../../store/conversations/lookup';
-import { canWriteTo } from '../../../store/conversations/selected';
+import { canWriteTo, takesFiles } from '../../../store/conversations/selected';
 import { getState } from '../../../store/page_store';
 
 interface Forwarded {
@@ -43,13 +42,6 @@ function isOpenToUs(conversationId: string, hasFiles: boolean): boolean {
   const state = getState()!;
   const convo = getConversationPropsById(state, conversationId);
   return Boolean(convo && canWriteTo(state, convo) && (!hasFiles || takesFiles(convo)));
-}
-
-/**
- * Returns true if we can send files to the conversation. Contacts who haven't accepted us yet only get text.
- */
-export function takesFiles({ isPrivate, isMe, didApproveMe }: ReduxConversationType): boolean {
-  return !isPrivate || Boolean(isMe || didApproveMe);
 }
 
 /** Returns true if the message can be forwarded: it must not be a notice, deleted or empty. */

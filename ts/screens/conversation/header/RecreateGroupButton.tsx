@@ -1,7 +1,6 @@
 import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { ConversationTypeEnum } from '../../../shared/conversation_records';
-import { VessaButtonColor } from '../../../shared/dialogs';
 import {
   useConversationPropsById,
   useConversationUsernameWithFallback,
@@ -11,11 +10,10 @@ import {
   useSelectedIsLegacyGroup,
   useSelectedWeAreAdmin,
 } from '../../../store/conversations/selected';
-import { updateConfirmModal } from '../../../store/dialogs/slice';
-import { useAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { CONVERSATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import { confirmFirst } from '../../actions/confirm';
 import { useOverlayChooseAction } from '../../actions/start_conversation';
 
 /**
@@ -23,7 +21,6 @@ import { useOverlayChooseAction } from '../../actions/start_conversation';
  * group is kept.
  */
 export function RecreateGroupButton() {
-  const dispatch = useAppDispatch();
   const id = useSelectedConversationKey();
   const isLegacyGroup = useSelectedIsLegacyGroup();
   const weAreAdmin = useSelectedWeAreAdmin();
@@ -31,19 +28,14 @@ export function RecreateGroupButton() {
   const members = useConversationPropsById(id)?.members ?? [];
   const { openCreateGroup } = useOverlayChooseAction();
   if (!isLegacyGroup || !weAreAdmin) return null;
-  const close = () => dispatch(updateConfirmModal(null));
   const ask = async () => {
     await ensureMemberConvosExist(members);
-    dispatch(
-      updateConfirmModal({
-        title: { token: 'recreateGroup' },
-        i18nMessage: { token: 'legacyGroupChatHistory' },
-        okText: { token: 'theContinue' },
-        okTheme: VessaButtonColor.Danger,
-        onClickOk: () => openCreateGroup(name, members),
-        onClickClose: close,
-      }),
-    );
+    confirmFirst({
+      title: { token: 'recreateGroup' },
+      i18nMessage: { token: 'legacyGroupChatHistory' },
+      okText: { token: 'theContinue' },
+      onClickOk: () => openCreateGroup(name, members),
+    });
   };
   return <VessaButton text={tr('recreateGroup')} onClick={ask} />;
 }

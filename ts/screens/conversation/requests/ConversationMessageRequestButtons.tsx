@@ -16,8 +16,8 @@ export function ConversationMessageRequestButtons() {
   const isIncoming = useIsIncomingRequest(id);
   const isOutgoing = useIsOutgoingRequest(id);
   const accept = useAcceptMessageRequest(id);
-  const decline = useDeclineMessageRequest({ conversationId: id, alsoBlock: false });
-  const block = useDeclineMessageRequest({ conversationId: id, alsoBlock: true });
+  const decline = useDeclineMessageRequest(id, { alsoBlock: false });
+  const block = useDeclineMessageRequest(id, { alsoBlock: true });
   if (!id || !(isIncoming || isOutgoing)) return null;
   if (isOutgoing) {
     return (

@@ -7,6 +7,7 @@ import {
   useSelectedHasMessages,
   useSelectedIsApproved,
 } from '../../../store/conversations/selected';
+import { getUserGroup } from '../../../store/groups/user_groups';
 import { useAppSelector } from '../../../store/hooks';
 import type { LocalizerProps } from '../../../ui/text/Localizer';
 import { TextNotification } from './TextNotification';
@@ -14,9 +15,7 @@ import { TextNotification } from './TextNotification';
 /** Shows who has invited us to the open group, while the group has no messages. */
 export function InvitedToGroup() {
   const id = useSelectedConversationKey();
-  const group = useAppSelector(state =>
-    PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined,
-  );
+  const group = useAppSelector(state => getUserGroup(state, id));
   const inviter = useSelectedConversationIdOrigin();
   const name = useConversationUsernameWithFallback(true, inviter);
   const isApproved = useSelectedIsApproved();

@@ -1,4 +1,3 @@
-import { PubKey } from '../../../shared/pub_key';
 import { useIsIncomingRequest } from '../../../store/conversations/hooks';
 import {
   getSelectedCanWrite,
@@ -10,6 +9,7 @@ import {
   useSelectedIsPublic,
   useSelectedNicknameOrProfileNameOrShortenedPubkey,
 } from '../../../store/conversations/selected';
+import { getUserGroup } from '../../../store/groups/user_groups';
 import { useAppSelector } from '../../../store/hooks';
 import type { LocalizerProps } from '../../../ui/text/Localizer';
 import { EmptyThreadHello } from '../timeline/EmptyThreadHello';
@@ -36,9 +36,7 @@ function useGetMessageDetailsForNoMessages(): LocalizerProps | undefined {
   const isPrivate = useSelectedIsPrivate();
   const isPublic = useSelectedIsPublic();
   const canWrite = useAppSelector(getSelectedCanWrite);
-  const group = useAppSelector(state =>
-    PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined,
-  );
+  const group = useAppSelector(state => getUserGroup(state, id));
   if (isNoteToSelf) return { token: 'noteToSelfEmpty' };
   if (refusesRequests) return { token: 'messageRequestsTurnedOff', name };
   if (isPrivate) return undefined;

@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { VessaDisplayNameOnlyPrivate } from '../../../messaging/profiles/profile_changes';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { toHex } from '../../../util/string';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
+import { useIsHere } from '../../common/hooks/use_is_here';
 import { usePolling } from '../../common/hooks/use_polling';
 import { DebugButton } from '../DebugButton';
 import { DebugMenuSection } from '../DebugMenuSection';
@@ -42,18 +43,12 @@ export function DataGenerationActions() {
 function useRun(countToAdd: number) {
   const [addedCount, setAddedCount] = useState<number | null>(null);
   const isRunning = useRef(false);
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-    };
-  }, []);
+  const isHere = useIsHere();
   const run = async () => {
     if (isRunning.current) return;
     isRunning.current = true;
     try {
-      for (let added = 0; added < Math.floor(countToAdd) && !isGone.current; added += BATCH_SIZE) {
+      for (let added = 0; added < Math.floor(countToAdd) && isHere(); added += BATCH_SIZE) {
         setAddedCount(added);
         const length = Math.min(BATCH_SIZE, Math.floor(countToAdd) - added);
         await Promise.all(Array.from({ length }, generateOneRandomContact));

@@ -1,5 +1,5 @@
 import { useAppDispatch } from '../../../store/hooks';
-import { fetchInfoFromVessServer } from '../../../store/network/network_data';
+import { networkDataActions } from '../../../store/network/network_data';
 import { resetExperiments } from '../../../store/released_features/slice';
 import { DebugButton } from '../DebugButton';
 import { DebugMenuSection } from '../DebugMenuSection';
@@ -14,7 +14,7 @@ export function ExperimentalActions({ forceUpdate }: { forceUpdate: ForceUpdate 
   return (
     <DebugMenuSection title="Experimental Actions 🚨" rowWrap>
       <DebugButton onClick={reset}>Reset experiments</DebugButton>
-      <DebugButton onClick={() => dispatch(fetchInfoFromVessServer())}>
+      <DebugButton onClick={() => dispatch(networkDataActions.fetchInfoFromVessServer())}>
         Network Info Request (Force)
       </DebugButton>
     </DebugMenuSection>

@@ -8,8 +8,6 @@ import {
   isReleaseChannel,
   STABLE_CHANNEL,
 } from '../../../shared/release_channels';
-import { updateConfirmModal } from '../../../store/dialogs/slice';
-import { useAppDispatch } from '../../../store/hooks';
 import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
 import { HintText } from '../../../ui/text/Text';
 import { Errors } from '../../../util/describe_error';
@@ -49,7 +47,6 @@ export function ReleaseChannel() {
 }
 
 function useReleaseChannel() {
-  const dispatch = useAppDispatch();
   const [refusals, setRefusals] = useState(0);
   const releaseChannel = Storage.get(RELEASE_CHANNEL_ITEM) as string | undefined;
   const setReleaseChannel = (channel: Channel) => {
@@ -70,10 +67,7 @@ function useReleaseChannel() {
       i18nMessage: { token: 'settingsRestartDescription' },
       okText: { token: 'restart' },
       onClickOk: restart,
-      onClickClose: () => {
-        dispatch(updateConfirmModal(null));
-        setRefusals(count => count + 1);
-      },
+      onClickClose: () => setRefusals(count => count + 1),
     });
   };
   return { releaseChannel, setReleaseChannel, refusals };

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { updateEnterPasswordModal } from '../../../store/dialogs/slice';
@@ -9,6 +9,7 @@ import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWr
 import { ShowHideVessaInput } from '../../../ui/inputs/ShowHideVessaInput';
 import { SpacerSM } from '../../../ui/layout/Spacer';
 import { log } from '../../../util/logger';
+import { useIsHere } from '../../common/hooks/use_is_here';
 
 /** Asks for the application password before showing a protected screen. */
 export default function EnterPasswordModal({
@@ -18,7 +19,7 @@ export default function EnterPasswordModal({
   const dispatch = useAppDispatch();
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
-  const isOpen = useIsOpenRef();
+  const isHere = useIsHere();
   const close = () => dispatch(updateEnterPasswordModal(null));
 
   const verify = async () => {
@@ -31,7 +32,7 @@ export default function EnterPasswordModal({
       return;
     }
     // Ignore the answer if the dialog was cancelled in the meantime.
-    if (!isOpen.current) return;
+    if (!isHere()) return;
     setPasswordValid(true);
     close();
   };
@@ -82,15 +83,4 @@ export default function EnterPasswordModal({
       />
     </VessaWrapperModal>
   );
-}
-
-function useIsOpenRef() {
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-  return isOpen;
 }

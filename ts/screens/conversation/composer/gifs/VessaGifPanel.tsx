@@ -11,6 +11,7 @@ import { getTriggerPosition } from '../../../../ui/popover/trigger_position';
 import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
+import { useIsHere } from '../../../common/hooks/use_is_here';
 import { useSetting } from '../../../common/hooks/use_setting';
 import { fetchGifBuffer, fetchGifs, type Gif } from './fetch_gifs';
 import { GifGrid } from './GifGrid';
@@ -33,19 +34,13 @@ export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPane
   const [triggerPosition] = useState(() => getTriggerPosition(button));
   const { gifs, isSearching, search, retry } = useGifSearch();
   const [isDownloading, setIsDownloading] = useState(false);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isHere = useIsHere();
   if (!isEnabled) return null;
 
   const choose = async ({ id, url }: Gif) => {
     setIsDownloading(true);
     const bytes = await fetchGifBuffer(url, 'image/gif');
-    if (!isOpen.current) return;
+    if (!isHere()) return;
     setIsDownloading(false);
     if (!bytes) {
       ToastUtils.pushLoadAttachmentFailure();

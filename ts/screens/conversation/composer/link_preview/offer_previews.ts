@@ -1,10 +1,8 @@
 import { SettingsKey } from '../../../../data/settings_key';
 import { Storage } from '../../../../data/storage';
 import { isURL } from '../../../../messaging/link_previews/is_url';
-import { VessaButtonColor } from '../../../../shared/dialogs';
-import { updateConfirmModal } from '../../../../store/dialogs/slice';
-import { dispatch } from '../../../../store/page_store';
 import { changeSetting } from '../../../actions/change_setting';
+import { confirmFirst } from '../../../actions/confirm';
 
 /**
  * Offers to turn on link previews when the user pastes a link. Doesn't ask again after the user has declined.
@@ -14,18 +12,11 @@ export function showLinkSharingConfirmationModalDialog(pastedText: string): void
   const { settingsLinkPreview, hasLinkPreviewPopupBeenDisplayed } = SettingsKey;
   if (!isURL(pastedText)) return;
   if (Storage.get(settingsLinkPreview) || Storage.get(hasLinkPreviewPopupBeenDisplayed)) return;
-  const dismiss = () => {
-    void Storage.put(hasLinkPreviewPopupBeenDisplayed, true);
-    dispatch(updateConfirmModal(null));
-  };
-  dispatch(
-    updateConfirmModal({
-      title: { token: 'linkPreviewsEnable' },
-      i18nMessage: { token: 'linkPreviewsFirstDescription' },
-      okText: { token: 'enable' },
-      okTheme: VessaButtonColor.Danger,
-      onClickOk: () => changeSetting(() => Storage.put(settingsLinkPreview, true)),
-      onClickClose: dismiss,
-    }),
-  );
+  confirmFirst({
+    title: { token: 'linkPreviewsEnable' },
+    i18nMessage: { token: 'linkPreviewsFirstDescription' },
+    okText: { token: 'enable' },
+    onClickOk: () => changeSetting(() => Storage.put(settingsLinkPreview, true)),
+    onClickClose: () => void Storage.put(hasLinkPreviewPopupBeenDisplayed, true),
+  });
 }

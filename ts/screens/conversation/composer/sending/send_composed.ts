@@ -10,15 +10,13 @@ import {
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
 import type { AttachmentType } from '../../../../shared/attachment_records';
-import { VessaButtonColor } from '../../../../shared/dialogs';
 import { ToastUtils } from '../../../../shared/notices';
-import { updateConfirmModal } from '../../../../store/dialogs/slice';
-import { dispatch } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
 import { log } from '../../../../util/logger';
 import { processBatch } from '../../../../util/promise';
 import { finishBeforeClosing } from '../../../../util/unfinished_work';
+import { confirmFirst } from '../../../actions/confirm';
 import { makeConversationQueues } from '../conversation_queues';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { addFiles, type Composed, putBack, readComposer, takeOut } from './composed';
@@ -47,16 +45,12 @@ export function sendFromComposer({ conversationId, preview, onSaved }: Sending):
     send();
     return;
   }
-  dispatch(
-    updateConfirmModal({
-      title: { token: 'warning' },
-      i18nMessage: { token: 'recoveryPasswordWarningSendDescription' },
-      okText: { token: 'send' },
-      okTheme: VessaButtonColor.Danger,
-      onClickOk: send,
-      onClickClose: () => dispatch(updateConfirmModal(null)),
-    }),
-  );
+  confirmFirst({
+    title: { token: 'warning' },
+    i18nMessage: { token: 'recoveryPasswordWarningSendDescription' },
+    okText: { token: 'send' },
+    onClickOk: send,
+  });
 }
 
 /** Returns true if the text contains our recovery password. Ignores white space. */

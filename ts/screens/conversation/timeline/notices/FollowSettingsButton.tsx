@@ -1,7 +1,6 @@
 import { tr } from '../../../../localization/locale_tools';
 import type { TokenRecord } from '../../../../localization/tokens';
 import { setDisappearingMessagesByConvoId } from '../../../../messaging/disappearing/set_timer';
-import { VessaButtonColor } from '../../../../shared/dialogs';
 import type { MessageModelProps } from '../../../../shared/message_records';
 import {
   useSelectedConversationDisappearingMode,
@@ -9,11 +8,10 @@ import {
   useSelectedExpireTimer,
   useSelectedIsPrivateFriend,
 } from '../../../../store/conversations/selected';
-import { updateConfirmModal } from '../../../../store/dialogs/slice';
-import { useAppDispatch } from '../../../../store/hooks';
 import { useMessageAuthorIsUs } from '../../../../store/messages/hooks';
 import { useExpirationTimerUpdateProps } from '../../../../store/messages/notice_hooks';
 import { log } from '../../../../util/logger';
+import { confirmFirst } from '../../../actions/confirm';
 import styles from './notices.module.css';
 
 type TimerChange = NonNullable<MessageModelProps['propsForTimerNotification']>;
@@ -23,26 +21,20 @@ type TimerChange = NonNullable<MessageModelProps['propsForTimerNotification']>;
  * use the friend's timer for our messages too.
  */
 export function FollowSettingsButton({ messageId }: { messageId: string }) {
-  const dispatch = useAppDispatch();
   const conversationId = useSelectedConversationKey();
   const isFriend = useSelectedIsPrivateFriend();
   const isOurs = useMessageAuthorIsUs(messageId);
   const change = useExpirationTimerUpdateProps(messageId);
   const isFollowed = useOurExpirationMatches(change);
   if (!conversationId || !change || !isFriend || isOurs || isFollowed) return null;
-  const close = () => dispatch(updateConfirmModal(null));
   const ask = () =>
-    dispatch(
-      updateConfirmModal({
-        title: { token: 'disappearingMessagesFollowSetting' },
-        i18nMessage: describe(change),
-        okText: { token: 'confirm' },
-        okTheme: VessaButtonColor.Danger,
-        onClickClose: close,
-        // use the id from the time of the click on the button: another chat may be open now
-        onClickOk: () => follow(conversationId, change).finally(close),
-      }),
-    );
+    confirmFirst({
+      title: { token: 'disappearingMessagesFollowSetting' },
+      i18nMessage: describe(change),
+      okText: { token: 'confirm' },
+      // use the id from the time of the click on the button: another chat may be open now
+      onClickOk: () => follow(conversationId, change),
+    });
   return (
     <button type="button" className={styles.follow} onClick={ask}>
       {tr('disappearingMessagesFollowSetting')}

@@ -37,7 +37,7 @@ function Picture({ conversationId }: OfConversation) {
   const isMe = useIsMe(conversationId);
   const isPrivate = useIsPrivate(conversationId);
   const isPublic = useIsPublic(conversationId);
-  const changePicture = useEditProfilePictureCallback({ conversationId });
+  const changePicture = useEditProfilePictureCallback(conversationId);
   const hasQrCode = isPublic || (isPrivate && !isMe && !PubKey.isBlinded(conversationId));
   if (isQrShown) {
     return <QRView vessaID={address ?? conversationId} onExit={() => setIsQrShown(false)} />;

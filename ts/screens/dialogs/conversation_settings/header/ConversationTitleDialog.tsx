@@ -24,7 +24,7 @@ export function ConversationTitleDialog({
   const isGroup = useIsClosedGroup(conversationId);
   const name = useConversationUsernameWithFallback(true, conversationId);
   const changeNickname = useChangeNickname(conversationId);
-  const changeDetails = useShowUpdateGroupOrCommunityDetailsCb({ conversationId });
+  const changeDetails = useShowUpdateGroupOrCommunityDetailsCb(conversationId);
   const edit = (editable && (changeNickname ?? changeDetails)) || undefined;
   return (
     <H5

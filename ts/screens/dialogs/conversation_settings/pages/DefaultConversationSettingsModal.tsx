@@ -35,7 +35,7 @@ export function DefaultConversationSettingsModal(state: ConversationSettingsModa
 /** Returns the button that changes a contact's nickname, or the details of a group or community. */
 function useEditButton(conversationId: string) {
   const changeNickname = useChangeNickname(conversationId);
-  const changeDetails = useShowUpdateGroupOrCommunityDetailsCb({ conversationId });
+  const changeDetails = useShowUpdateGroupOrCommunityDetailsCb(conversationId);
   const isPublic = useIsPublic(conversationId);
   const groupTestId = isPublic ? 'edit-community-details' : 'edit-group-name';
   const edit = changeNickname ?? changeDetails;

@@ -1,6 +1,7 @@
 /** Which rows each kind of conversation has. Actions that aren't offered have no row. */
 import {
   useIsGroupV2,
+  useIsKickedFromGroup,
   useWeAreAdmin,
   useWeAreCommunityAdminOrModerator,
 } from '../../../../store/conversations/group_hooks';
@@ -8,7 +9,6 @@ import { useIsPrivate, useIsPublic } from '../../../../store/conversations/hooks
 import { SpacerSM } from '../../../../ui/layout/Spacer';
 import { PanelLabelWithDescription } from '../../../../ui/panel_rows/PanelButton';
 import type { ConversationActionName } from '../../../actions/conversation_actions';
-import { useShowAttachments } from '../../../actions/conversation_settings';
 import { ConversationSettingsHeader } from '../header/ConversationSettingsHeader';
 import { ActionRows } from './ActionRows';
 
@@ -77,11 +77,11 @@ function CommunityRows(convo: OfConversation) {
 }
 
 function GroupRows(convo: OfConversation) {
-  const isMember = useShowAttachments(convo) !== null;
+  const isKicked = useIsKickedFromGroup(convo.conversationId);
   const weAreAdmin = useWeAreAdmin(convo.conversationId);
   return (
     <>
-      {isMember && <ActionRows {...convo} actions={ROWS.group} />}
+      {!isKicked && <ActionRows {...convo} actions={ROWS.group} />}
       {weAreAdmin && (
         <>
           <PanelLabelWithDescription title={{ token: 'adminSettings' }} />

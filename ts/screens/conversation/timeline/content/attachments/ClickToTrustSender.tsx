@@ -9,13 +9,11 @@ import { trustSender } from '../../../../../messaging/attachments/trust_sender';
 import { ConvoHub } from '../../../../../messaging/conversations/registry';
 import { StoredMessages } from '../../../../../messaging/messages/stored_messages';
 import type { PropsForAttachment } from '../../../../../shared/attachment_records';
-import { VessaButtonColor } from '../../../../../shared/dialogs';
-import { updateConfirmModal } from '../../../../../store/dialogs/slice';
 import { useMessageAttachments } from '../../../../../store/messages/hooks';
-import { dispatch } from '../../../../../store/page_store';
 import { LUCIDE_ICONS_UNICODE } from '../../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../../ui/icons/LucideIcon';
 import { log } from '../../../../../util/logger';
+import { confirmFirst } from '../../../../actions/confirm';
 import styles from './attachments.module.css';
 
 /**
@@ -62,18 +60,15 @@ async function fetchFiles(messageId: string): Promise<void> {
     await queueAttachmentDownloads(message, message.getConversation() ?? sender);
     return;
   }
-  dispatch(
-    updateConfirmModal({
-      title: { token: 'attachmentsAutoDownloadModalTitle' },
-      i18nMessage: {
-        token: 'attachmentsAutoDownloadModalDescription',
-        conversation_name: sender.getNicknameOrRealUsernameOrPlaceholder(),
-      },
-      okText: { token: 'yes' },
-      cancelText: { token: 'no' },
-      closeTheme: VessaButtonColor.Danger,
-      onClickOk: () => trustSender(message, sender),
-      onClickClose: () => dispatch(updateConfirmModal(null)),
-    }),
-  );
+  confirmFirst({
+    title: { token: 'attachmentsAutoDownloadModalTitle' },
+    i18nMessage: {
+      token: 'attachmentsAutoDownloadModalDescription',
+      conversation_name: sender.getNicknameOrRealUsernameOrPlaceholder(),
+    },
+    okText: { token: 'yes' },
+    okTheme: undefined,
+    cancelText: { token: 'no' },
+    onClickOk: () => trustSender(message, sender),
+  });
 }
