@@ -49,7 +49,9 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
     urls,
   );
 
-  if (!(await saveIfWanted(message))) return undefined;
+  const previewUrl = preview?.image?.url;
+  const files = [...urls, previewUrl].filter(url => url !== undefined);
+  if (files.length > 0 && !(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
     // save the size that was sent: it helps to recognise a copy of this message from the swarm
     message.setAttachments(
@@ -60,13 +62,11 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
       })),
     );
   }
-  const previewUrl = preview?.image?.url;
   if (previewUrl) {
     message.setPreview(
       message.getPreview()?.map(one => ({ ...one, image: { ...one.image!, url: previewUrl } })),
     );
   }
-  const files = [...urls, previewUrl].filter(url => url !== undefined);
   if (files.length > 0) await message.commit();
   return {
     body: message.get('body') ?? '',
@@ -78,7 +78,7 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
 }
 
 /** Saves the message and loads changes from elsewhere. Returns false if the message has been deleted. */
-async function saveIfWanted(message: MessageModel): Promise<boolean> {
+export async function saveIfWanted(message: MessageModel): Promise<boolean> {
   return (await message.commit()) !== undefined && !message.isMarkedAsDeleted();
 }
 

@@ -5,6 +5,7 @@ import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
+import { queueSendingJob } from '../sending/send_from_conversation';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { Reactions } from './reactions';
 import { sendMessageReaction } from './send_reaction';
@@ -120,7 +121,7 @@ test('sends a reaction to our own message only after the message is uploaded, si
   const message = await save(ben.id, { type: 'outgoing', source: page.accountId });
   const uploadedAt = message.getSentAt()! + 5000;
   let finishUpload = () => {};
-  const upload = ben.queueJob(async () => {
+  const upload = queueSendingJob(ben, async () => {
     await new Promise<void>(resolve => {
       finishUpload = resolve;
     });

@@ -8,7 +8,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import type { ReactionRecord } from '../sending/content/visible_messages';
-import { sendMessageJob } from '../sending/send_from_conversation';
+import { queueSendingJob, sendMessageJob } from '../sending/send_from_conversation';
 import { hitRateLimit } from './rate_limit';
 
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
@@ -49,7 +49,7 @@ export async function sendMessageReaction(
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
   const sending = isOnItsWay(message)
-    ? convo.queueJob(() => reactToOwnMessage(convo, messageId, reaction))
+    ? queueSendingJob(convo, () => reactToOwnMessage(convo, messageId, reaction))
     : getReactionQueue(convo).add(() => sendMessageJob(convo, message, reaction));
   sending.catch(error => log.warn('sending a reaction failed or took too long:', error));
   return reaction;

@@ -9,7 +9,9 @@ import { roomHasBlindEnabled } from '../../shared/config_records';
 import type { LinkPreviewEntry, MessageQuote } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
+import { createTaskWithTimeout } from '../../util/task_with_timeout';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
@@ -20,7 +22,13 @@ import { changeToDisappearingMessageType } from '../disappearing/rules';
 import { fetchNewKeys } from '../groups/fetch_keys';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
-import { findFirstTime, findRoom, type UploadedMessage, uploadData } from '../messages/upload';
+import {
+  findFirstTime,
+  findRoom,
+  saveIfWanted,
+  type UploadedMessage,
+  uploadData,
+} from '../messages/upload';
 import { Reactions } from '../reactions/reactions';
 import {
   ClosedGroupV2VisibleMessage,
@@ -79,14 +87,24 @@ export async function sendMessage(
 
 setWayToSendAgain(queueSending);
 
+const sendingQueues = new WeakMap<ConversationModel, JobQueue>();
+
+/**
+ * Runs the job after all messages that were sent before. This queue is separate from that of the
+ * conversation, so that received messages don't wait for uploads.
+ */
+export function queueSendingJob(convo: ConversationModel, job: () => Promise<void>): Promise<void> {
+  const queue = sendingQueues.get(convo) ?? new JobQueue();
+  sendingQueues.set(convo, queue);
+  return queue.add(createTaskWithTimeout(job, `sending in ${convo.idForLogging()}`));
+}
+
 /** Sends the messages of a conversation one after another. */
 export function queueSending(convo: ConversationModel, message: MessageModel): void {
   MessageQueue.use().admit(message.id);
-  convo
-    .queueJob(() => sendMessageJob(convo, message))
-    .catch(error => {
-      log.warn(`${message.idForLogging()} timed out in the queue of its conversation`, error);
-    });
+  queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
+    log.warn(`${message.idForLogging()} timed out in the queue of its conversation`, error);
+  });
 }
 
 /** Sends the message or, if `reaction` is set, only a reaction to it. */
@@ -100,14 +118,8 @@ export async function sendMessageJob(
     const content = reaction ? { body: '', reaction } : await uploadData(message);
     // The message was deleted during the upload.
     if (!content) return;
-    const chat = message.getConversation();
-    if (!reaction && chat && chat.id !== convo.id) {
-      // The chat with a community member has been merged into the one with their account, so send it there.
-      queueSending(chat, message);
-      return;
-    }
-    if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
-    await send(convo, message, content);
+    if (reaction) await send(convo, message, content);
+    else await convo.queueJob(() => sendUploaded(convo, message, content));
   } catch (error) {
     if (reaction) {
       log.warn(`Reaction job failed id:${reaction.id} error:`, error);
@@ -116,6 +128,23 @@ export async function sendMessageJob(
     await failOrWait(message, error instanceof Error ? error : new Error(String(error)));
     updateLastMessage(convo);
   }
+}
+
+async function sendUploaded(
+  convo: ConversationModel,
+  message: MessageModel,
+  content: Content,
+): Promise<void> {
+  // The message may have been deleted, or moved to another chat, during the upload.
+  if (!(await saveIfWanted(message))) return;
+  const chat = message.getConversation();
+  if (chat && chat.id !== convo.id) {
+    // The chat with a community member has been merged into the one with their account, so send it there.
+    queueSending(chat, message);
+    return;
+  }
+  if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
+  await send(convo, message, content);
 }
 
 function buildAttributes(

@@ -7,6 +7,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { VessaRpc } from '../../network/storage/vessa_rpc';
 import type { MessageAttributes } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
+import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
@@ -17,7 +18,7 @@ import { type StartedConversations, startConversations } from '../testing/start_
 import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
-import { sendMessage } from './send_from_conversation';
+import { queueSendingJob, sendMessage } from './send_from_conversation';
 import { MessageSentHandler } from './sent_handler';
 
 const GROUP = `03${'ab'.repeat(32)}`;
@@ -57,6 +58,8 @@ async function open(id: string, type: 'private' | 'group' | 'groupv2' = 'private
 const findNewest = async (id: string) =>
   (await StoredMessages.getLastMessagesByConversation({ conversationId: id, limit: 1 }))[0];
 
+const waitForSending = (convo: ConversationModel) => queueSendingJob(convo, async () => {});
+
 const decode = (index: number) =>
   PellamService.Content.decode(handedOver[index].message.plainTextBuffer());
 
@@ -74,7 +77,7 @@ test('sends a message to the contact, to the group or to our own devices, and no
       text: 'hello',
       status: 'sending',
     });
-    await convo.queueJob(() => {});
+    await waitForSending(convo);
   }
   expect(handedOver.map(({ to }) => to)).toEqual([friend, 'our devices', GROUP]);
   expect(decode(0).dataMessage).toMatchObject({ body: 'hello' });
@@ -93,7 +96,7 @@ test('does not send a queued message that is deleted, and no longer shows it as 
   expect(getMessagePropStatus(marked)).toBeUndefined();
   endWait();
   await waiting;
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   expect(handedOver).toEqual([]);
 });
 
@@ -101,7 +104,7 @@ test('sends messages that were written offline in order once the network is back
   publishIsOnline(false);
   const convo = await open(friend);
   for (const body of ['first', 'regretted', 'second']) await sendMessage(convo, { body });
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   const [, regretted, first] = await StoredMessages.getLastMessagesByConversation({
     conversationId: friend,
     limit: 3,
@@ -118,13 +121,13 @@ test('sends waiting messages in the order in which they were written, each with 
   const convo = await open(friend);
   await sendMessage(convo, { body: 'under way' });
   const { id } = await findNewest(friend);
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   handedOver.length = 0;
   publishIsOnline(false);
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1);
   for (const body of ['first', 'second']) await sendMessage(convo, { body });
   clock.mockRestore();
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   const sent = { device: friend, dbMessageIdentifier: id };
   await MessageSentHandler.handleSwarmMessageSentFailure(sent, new Error('no network'));
   publishIsOnline(true);
@@ -152,7 +155,7 @@ test('corrects the time of a message that was written offline with a wrong clock
   publishIsOnline(false);
   const convo = await open(friend);
   await sendMessage(convo, { body: 'early' });
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   publishIsOnline(true);
   await expect.poll(() => handedOver).toHaveLength(1);
   const { createAtNetworkTimestamp } = handedOver[0].message;
@@ -167,7 +170,7 @@ test('marks a message as failed after an hour offline, and sends it again as the
   const convo = await open(friend);
   const communityInvitation = { url: 'https://c.example/room', name: 'room' };
   await sendMessage(convo, { body: '', communityInvitation });
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   const clock = vi.spyOn(NetworkTime, 'now').mockReturnValue(Date.now() + DURATION.HOURS);
   publishIsOnline(true);
   await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
@@ -175,7 +178,7 @@ test('marks a message as failed after an hour offline, and sends it again as the
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
   await retrySend(await findNewest(friend));
-  await convo.queueJob(() => {});
+  await waitForSending(convo);
   const timerChange = await save({
     expirationTimerUpdate: { expireTimer: 60, source: page.accountId },
     expirationType: 'deleteAfterSend',
@@ -206,9 +209,7 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
   await Data.removeMessage(regretted.id);
   publishIsOnline(true);
   await sending;
-  await ConvoHub.use()
-    .getOrThrow(friend)
-    .queueJob(() => {});
+  await waitForSending(ConvoHub.use().getOrThrow(friend));
   expect(handedOver.map(({ message }) => message.createAtNetworkTimestamp)).toEqual([minuteAgo]);
   expect(decode(0).dataMessage?.body).toBe('lost');
   expect((await StoredMessages.getMessageById(old.id))?.hasErrors()).toBe(true);
