@@ -15,4 +15,6 @@ export const networkTimings = {
   swarmRetryPause: 100,
   serverRetryPause: 100,
   serverOutagePause: 1000,
+  /** The first pause before a community is joined again that our other devices have joined. */
+  communityJoinPause: 60_000,
 };

@@ -28,6 +28,7 @@ const shortTimings: typeof networkTimings = {
   swarmRetryPause: 10,
   serverRetryPause: 10,
   serverOutagePause: 10,
+  communityJoinPause: 1000,
 };
 
 type KnownDeployment = Partial<Deployment> & Pick<Deployment, 'SEED_CERTIFICATES'>;

@@ -1,5 +1,8 @@
 /** Joins and leaves communities as our other devices did. */
 import type { Community } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { networkTimings } from '../../../network/network_timings';
+import { waitForNetwork } from '../../../network/onions/network_status';
+import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { OpenGroupUtils } from '../../communities/addresses';
@@ -14,19 +17,30 @@ import { applyPriority } from './priority';
 const getJoined = () =>
   ConvoHub.use().getConversations().filter(VessaUtilUserGroups.isCommunityToStoreInWrapper);
 
+/** The longest pause before communities are tried again that could not be joined. */
+const LONGEST_PAUSE = DURATION.HOURS;
+
+let pause = 0;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Leaves communities and changes their priorities. Joins new ones in the background, because our other
+ * changes and messages must not wait for their servers.
+ */
 export async function handleCommunitiesUpdate(): Promise<void> {
   const communities = new Map(
     (await VessaUtilUserGroups.getAllCommunitiesNotCached()).flatMap(withConvoId),
   );
   await leave(getJoined().filter(convo => !communities.has(convo.id)));
   const joined = new Set(getJoined().map(({ id }) => id));
-  await join([...communities].flatMap(([id, community]) => (joined.has(id) ? [] : [community])));
-  for (const [convoId, { priority }] of communities) {
-    await applyPriority(convoId, priority, () =>
-      VessaUtilUserGroups.getCommunityByConvoIdNotCached(convoId),
-    );
-  }
+  void joinAll([...communities].filter(([id]) => !joined.has(id)));
+  for (const [id, community] of communities) if (joined.has(id)) await pin(id, community);
 }
+
+const pin = (convoId: string, { priority }: Community) =>
+  applyPriority(convoId, priority, () =>
+    VessaUtilUserGroups.getCommunityByConvoIdNotCached(convoId),
+  );
 
 /**
  * Returns the community with the id of its conversation. Returns an empty list if its address is invalid,
@@ -69,18 +83,34 @@ async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   return Boolean(await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id));
 }
 
-/** Joins these communities in parallel. If one can't be joined, returns without waiting for the others. */
-async function join(communities: Community[]): Promise<void> {
-  const manager = getOpenGroupManager();
-  try {
-    await Promise.all(
-      communities.map(({ baseUrl, roomCasePreserved, pubkeyHex, fullUrlWithPubkey }) => {
-        log.info('joining community with convoId ', fullUrlWithPubkey);
-        return manager.attemptConnectionV2OneAtATime(baseUrl, roomCasePreserved, pubkeyHex);
-      }),
-    );
-  } catch (error) {
-    const urls = communities.map(({ fullUrlWithPubkey }) => fullUrlWithPubkey);
-    log.warn('joining community with failed with one of ', urls, (error as Error).message);
+/** Joins these communities in parallel. Tries again later if one can't be joined. Never rejects. */
+async function joinAll(communities: Array<[string, Community]>): Promise<void> {
+  const areJoined = await Promise.all(communities.map(joinOne));
+  clearTimeout(nextTry);
+  if (areJoined.every(Boolean)) {
+    pause = 0;
+    return;
   }
+  pause = Math.min(pause * 2 || networkTimings.communityJoinPause, LONGEST_PAUSE);
+  nextTry = setTimeout(tryAgain, pause);
+}
+
+async function joinOne([convoId, community]: [string, Community]): Promise<boolean> {
+  const { baseUrl, roomCasePreserved, pubkeyHex } = community;
+  try {
+    log.info('joining community with convoId ', convoId);
+    const manager = getOpenGroupManager();
+    await manager.attemptConnectionV2OneAtATime(baseUrl, roomCasePreserved, pubkeyHex);
+    await pin(convoId, community);
+  } catch (error) {
+    log.warn(`joining the community ${convoId} failed with `, (error as Error).message);
+  }
+  return ConvoHub.use().get(convoId) !== undefined;
+}
+
+async function tryAgain(): Promise<void> {
+  await waitForNetwork();
+  await handleCommunitiesUpdate().catch(error => {
+    log.warn('joining the communities of our other devices failed:', error);
+  });
 }
