@@ -117,6 +117,32 @@ test('members exchange direct messages, and post files', async () => {
 
   await ada.do('sendFile', kitchen, 'menu.txt', 'Rice');
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
+
+  // Received posts do not wait for our uploads.
+  network.faults.add({ on: 'POST /room/kitchen/file', hang: true, times: 1 });
+  await ben.do('sendFile', kitchen, 'photo.txt', 'A plate');
+  await ada.do('writePost', kitchen, 'Come in');
+  await expect.poll(() => see(ben, kitchen)).toContain('Come in');
+});
+
+test('shows the earlier posts of a room that was left and joined again during a slow poll', async () => {
+  const [ada, ben] = devices;
+  const { url, key, rooms } = network.communities;
+  rooms.add('garden', 'Garden', '');
+  const garden = lounge.replace('lounge', 'garden');
+  const join = (device: Device) => device.do('joinCommunity', `${url}/garden?public_key=${key}`);
+  for (const device of [ada, ben]) await join(device);
+  await ada.do('writePost', garden, 'Early');
+  await expect.poll(() => see(ben, garden)).toEqual(['Early']);
+  await ada.do('writePost', garden, 'Late');
+  await expect.poll(() => rooms.recentPosts('garden')).toHaveLength(2);
+  network.faults.add({ on: 'POST /batch', delayMs: 3000, times: 1 });
+  const slowPoll = ben.do('pollCommunities');
+  await expect.poll(() => network.requests.at(-1)?.what).toBe('POST /batch');
+  await ben.do('leaveCommunity', garden);
+  await join(ben);
+  await slowPoll;
+  await expect.poll(() => see(ben, garden)).toEqual(['Early', 'Late']);
 });
 
 test('shows a direct message only once to its author, even if both members have written first', async () => {
@@ -144,7 +170,10 @@ test('posts a file after a short outage, and shows it only once if it is sent ag
   const [ada, ben] = devices;
   const seeCards = async (device: Device) =>
     (await see(device, lounge))?.filter(text => text.startsWith('card.txt'));
-  network.faults.add({ on: 'POST /room/lounge/file', status: 502, times: 4 });
+  // The server is restarting, then busy.
+  for (const status of [502, 429]) {
+    network.faults.add({ on: 'POST /room/lounge/file', status, times: 2 });
+  }
   network.faults.add({ on: 'POST /room/lounge/message', loseAnswer: true });
   network.faults.add({ on: 'POST /batch', status: 502 });
   await ada.do('sendFile', lounge, 'card.txt', 'Happy birthday');
@@ -193,14 +222,17 @@ test('only admins can change a room, ban members and clear reactions', async () 
 test('a second device joins the rooms of the first once the server answers, and keeps them in the configuration until then', async () => {
   const [ada] = devices;
   await ada.do('push');
-  network.faults.add({ at: network.deployment.TOLVAN_DOMAIN, refuse: true });
+  const at = network.deployment.TOLVAN_DOMAIN;
+  const stopHanging = network.faults.add({ at, hang: true });
   const laptop = await startDevice(network, 1);
+  // Messages of contacts do not wait for the community's server.
   await laptop.do('poll');
   expect(await laptop.do('lookAtRoom', lounge)).toBe(null);
+  stopHanging();
+  network.faults.add({ at, refuse: true });
   await laptop.do('push');
   await ada.do('poll');
   network.faults.clear();
-  await laptop.do('startCommunities');
   await expect.poll(() => see(laptop, lounge)).toEqual(await see(ada, lounge));
   await laptop.do('leaveCommunity', lounge);
   await expect

@@ -25,9 +25,9 @@ export function buildErrorMessageWithFailedCode(prefix: string, code: number, su
   return `${prefix}: ${code} ${suffix}`;
 }
 
-/** Returns true if a server has refused the request. */
+/** Returns true if a server has refused the request for good. Servers that are busy answer 408 or 429. */
 export function wasRefused(error: Error) {
-  return /: 4\d\d\b/.test(error.message);
+  return /: 4(?!08|29)\d\d\b/.test(error.message);
 }
 
 export function was404Error(error: Error) {

@@ -3,6 +3,7 @@ import { getOpenGroupManager } from '../../communities/polling/community_manager
 import { OpenGroupData } from '../../communities/rooms';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
 import { VessaUtilUserGroups } from '../../config_sync/mirrors/user_groups';
+import { readAfterSaves } from '../commit';
 import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
 
 export async function deleteCommunity(convoId: string): Promise<void> {
@@ -12,6 +13,8 @@ export async function deleteCommunity(convoId: string): Promise<void> {
   if (room) getOpenGroupManager().removeRoomFromPolledRooms(room);
   await removeCommunityFromWrappers(convoId);
   await removeGroupOrCommunityFromDBAndRedux(convoId);
+  // a message that arrived during the removal may have added the community again
+  await readAfterSaves(convoId, () => removeCommunityFromWrappers(convoId));
 }
 
 async function removeCommunityFromWrappers(convoId: string): Promise<void> {

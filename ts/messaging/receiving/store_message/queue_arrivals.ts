@@ -2,9 +2,11 @@
  * Each conversation stores its messages in its own queue, in the order of their arrival. Messages that arrive
  * together are stored together, since thousands may be waiting after a long absence.
  */
+import { Data } from '../../../data/data';
 import { sleepFor } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
 import { updateLastMessage } from '../../conversations/last_message';
+import { ConvoHub } from '../../conversations/registry';
 import { trackReceiving } from '../receiving_work';
 import type { Arrival } from './arrival';
 import { handleMessageJob } from './handle_message_job';
@@ -29,9 +31,17 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
     // meanwhile, other messages of the same poll are added to `arrivals`
     await sleepFor(0);
     waiting.delete(convo);
+    if (wasRemoved(convo)) return;
     await handleMessageJob(convo, arrivals);
+    if (wasRemoved(convo)) {
+      await Data.removeMessagesByIds(arrivals.map(({ model }) => model.id));
+      return;
+    }
     updateLastMessage(convo);
     await convo.commit();
   };
   trackReceiving(convo.queueJob(job));
 }
+
+/** Returns true if the user has left the group or community, even if they have joined it again. */
+const wasRemoved = (convo: ConversationModel) => ConvoHub.use().get(convo.id) !== convo;

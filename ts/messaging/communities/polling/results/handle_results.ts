@@ -45,7 +45,7 @@ async function handleReply(
 ): Promise<void> {
   switch (option.type) {
     case 'messages':
-      await handleMessagesResponseV4(body, serverUrl, option.messages.roomId);
+      await handleMessagesResponseV4(body, serverUrl, option.messages);
       break;
     case 'pollInfo':
       await handlePollInfoResponse(code, body, serverUrl);

@@ -7,7 +7,9 @@ import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_n
 import { Data } from '../../../../data/data';
 import { toHex } from '../../../../util/string';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
+import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../../conversations/registry';
+import { deleteCommunity } from '../../../conversations/remove/community';
 import { StoredMessages } from '../../../messages/stored_messages';
 import { waitForReceiving } from '../../../receiving/receiving_work';
 import {
@@ -221,4 +223,16 @@ test('survives the responses of a hostile server, and still handles valid ones a
   expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 1, lastInboxIdFetched: 51 });
   await answer([write(40, 'all is well')]);
   expect(await see()).toContain('all is well');
+});
+
+test('keeps nothing of a room that is left while its posts are being stored', async () => {
+  const posts = Array.from({ length: 50 }, (_, index) => write(100 + index, `${index}`));
+  const storing = answer(posts);
+  await expect.poll(() => see()).toContain('0');
+  const leaving = deleteCommunity(ID);
+  await Promise.all([storing, answer([write(200, 'late')]), leaving]);
+  await waitForReceiving();
+  expect(await see()).toEqual([]);
+  expect(await Data.getConversationById(ID)).toBeUndefined();
+  expect(await UserGroupsWrapperActions.getAllCommunities()).toEqual([]);
 });

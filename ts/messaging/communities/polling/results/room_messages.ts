@@ -11,6 +11,7 @@ import { fromBase64ToArray } from '../../../../util/string';
 import { uuidV4 } from '../../../../util/uuid';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import type { ConversationModel } from '../../../conversations/conversation';
+import { ConvoHub } from '../../../conversations/registry';
 import { destroyMessagesAndUpdateRedux } from '../../../disappearing/destroy_messages';
 import type { CommunityReactions } from '../../../reactions/community_reactions';
 import { handleOpenGroupMessage } from '../../../receiving/community_messages';
@@ -44,7 +45,7 @@ const MARK_LENGTH = 20;
 export async function handleMessagesResponseV4(
   body: unknown,
   serverUrl: string,
-  roomId: string,
+  { roomId, sinceSeqNo }: { roomId: string; sinceSeqNo?: number },
 ): Promise<void> {
   const convo = getTolvanConvoOrReturnEarly(serverUrl, roomId);
   const room = convo && OpenGroupData.getV2OpenGroupRoom(convo.id);
@@ -52,7 +53,9 @@ export async function handleMessagesResponseV4(
     log.warn(`the messages of the room ${roomId} can't be read`);
     return;
   }
-  if (body.length === 0) return;
+  // the room was left and joined again during the request, so its earlier posts have to be fetched first
+  const isOutdated = sinceSeqNo !== undefined && room.maxMessageFetchedSeqNo === undefined;
+  if (body.length === 0 || isOutdated) return;
   const rows = readRows(body);
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   lookForContacts(
@@ -68,6 +71,7 @@ export async function handleMessagesResponseV4(
   });
 
   const finish = async () => {
+    if (ConvoHub.use().get(convo.id) !== convo) return;
     const unstored = envelopes
       .filter(envelope => hasToComeAgain(envelope, `${convo.id} ${envelope.serverId}`))
       .map(({ serverId }) => serverId);
