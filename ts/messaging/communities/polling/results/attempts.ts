@@ -1,21 +1,32 @@
 /**
  * Decides which messages of community servers are fetched again, because they could not be opened or stored.
  */
+import { createOrUpdateItem, removeItemById } from '../../../../data/items';
 import { log } from '../../../../util/logger';
-import type { BaseDecodedEnvelope } from '../../../receiving/envelopes';
+import type { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { isUnstored } from '../../../receiving/store_message/unstored';
 
 /** A message that fails each time must not be fetched for ever. */
 const MOST_ATTEMPTS = 10;
 
+/** Larger than a normal message, so that it needs free pages in the database. */
+const TRIAL_SIZE = 50_000;
+const TRIAL_ITEM = 'trialOfStoring';
+
 const attempts = new Map<string, number>();
 
 /**
- * Returns true if a message could not be stored and has to be fetched again. Call this once for each attempt.
- * `place` identifies the message among those of all servers.
+ * Returns the server ids of the messages that could not be stored and have to be fetched again. Call this
+ * once for each attempt. `place` identifies the room or inbox.
  */
-export function hasToComeAgain(envelope: BaseDecodedEnvelope, place: string): boolean {
-  return isUnstored(envelope) && countFailure(place);
+export async function findMissing(
+  envelopes: TolvanDecodedEnvelope[],
+  place: string,
+): Promise<number[]> {
+  const unstored = envelopes.filter(isUnstored).map(({ serverId }) => serverId);
+  // if the disk is full or the database is locked, the messages are not the cause
+  if (unstored.length === 0 || !(await canStore())) return unstored;
+  return unstored.filter(id => countFailure(`${place} ${id}`));
 }
 
 /** Counts a failed attempt. Returns false if the message has failed too often to be fetched again. */
@@ -24,4 +35,15 @@ export function countFailure(place: string): boolean {
   attempts.set(place, count);
   log.warn(`attempt ${count} to open and store ${place} has failed`);
   return count < MOST_ATTEMPTS;
+}
+
+async function canStore(): Promise<boolean> {
+  try {
+    await createOrUpdateItem({ id: TRIAL_ITEM, value: '.'.repeat(TRIAL_SIZE) });
+    await removeItemById(TRIAL_ITEM);
+    return true;
+  } catch (error) {
+    log.warn('the database cannot store messages:', error);
+    return false;
+  }
 }

@@ -17,7 +17,7 @@ import {
   tryMatchBlindWithStandardKey,
 } from '../../blinded_matches';
 import { OpenGroupData } from '../../rooms';
-import { hasToComeAgain } from './attempts';
+import { findMissing } from './attempts';
 import { type Letter, type OpenedLetter, openLetters } from './open_letter';
 import { isServerId, isServerTime } from './posts';
 import { dropRepeats } from './repeats';
@@ -40,9 +40,9 @@ export async function handleInboxOutboxMessages(
   const letters = body.filter(isLetter).sort((a, b) => a.id - b.id);
   if (letters.length === 0) return;
   const { cursor, recent } = isOutbox ? SENT : RECEIVED;
-  const getPlace = ({ id }: Letter) => `${serverUrl} ${cursor} ${id}`;
+  const place = `${serverUrl} ${cursor}`;
   const { serverPublicKey } = room;
-  const { opened, unopened } = await openLetters(letters, { serverPublicKey, isOutbox, getPlace });
+  const { opened, unopened } = await openLetters(letters, { serverPublicKey, isOutbox, place });
   const { fresh, marks } = dropRepeats(opened, getMark, room[recent]);
   for (const letter of fresh) {
     try {
@@ -53,9 +53,9 @@ export async function handleInboxOutboxMessages(
     }
   }
   runAfterReceiving(async () => {
-    const missing = fresh.filter(letter => hasToComeAgain(letter.envelope, getPlace(letter)));
-    const firstMissing = missing[0] ?? unopened;
-    const handledTo = firstMissing ? firstMissing.id - 1 : letters.at(-1)?.id;
+    const envelopes = fresh.map(({ envelope }) => envelope);
+    const [firstMissing = unopened?.id] = await findMissing(envelopes, place);
+    const handledTo = firstMissing ? firstMissing - 1 : letters.at(-1)?.id;
     const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
     await OpenGroupData.changeRooms(
       rooms.map(({ conversationId }) => conversationId),

@@ -30,8 +30,8 @@ export interface OpenedLetter extends Letter {
 interface Inbox {
   serverPublicKey: string;
   isOutbox: boolean;
-  /** Returns a text that identifies the message among those of all servers. */
-  getPlace: (letter: Letter) => string;
+  /** Identifies the inbox or outbox among those of all servers. */
+  place: string;
 }
 
 /**
@@ -53,7 +53,7 @@ export async function openLetters(
     } catch (error) {
       log.warn('the worker failed to decrypt a direct message from a community member:', error);
       // if the worker is down, the message is not the cause
-      if (!(await isWorkerReady()) || countFailure(inbox.getPlace(letter))) {
+      if (!(await isWorkerReady()) || countFailure(`${inbox.place} ${letter.id}`)) {
         return { opened, unopened: letter };
       }
     }

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../../data/data';
+import { assertGlobalInstance } from '../../../../node/database/sql_instance';
 import { toHex } from '../../../../util/string';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
@@ -99,6 +100,24 @@ async function see(id = ID): Promise<Array<string | undefined>> {
   });
 }
 
+/** Fills the database, so that it can only change existing records. Returns a function that frees it again. */
+function fillDatabase(): () => void {
+  const database = assertGlobalInstance();
+  const pages = Number(database.pragma('page_count', { simple: true }));
+  database.exec('create table filler (bytes blob)');
+  database.pragma(`max_page_count = ${pages + 10}`);
+  for (const size of [10_000, 1000, 10]) {
+    const insert = database.prepare(`insert into filler values (zeroblob(${size}))`);
+    expect(() => {
+      for (;;) insert.run();
+    }).toThrow('full');
+  }
+  return () => {
+    database.pragma(`max_page_count = ${pages + 1000}`);
+    database.exec('drop table filler');
+  };
+}
+
 const getRoom = () => OpenGroupData.getV2OpenGroupRoom(ID);
 
 test('stores only posts that were signed by their author, and each post once', async () => {
@@ -178,6 +197,22 @@ test('fetches posts and direct messages again if they could not be stored or dec
   expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 21, lastInboxIdFetched: 31 });
   expect((await see()).sort()).toEqual(['1', '5', 'first', 'second']);
   expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
+});
+
+test('skips no post or direct message while the database is full', async () => {
+  const text = 'long '.repeat(500);
+  const [post, letter] = [write(32, text), await writeLetter(40, text)];
+  const freePages = fillDatabase();
+  for (let poll = 0; poll < 12; poll++) {
+    await answer([post]);
+    await answerInbox([letter]);
+  }
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 31, lastInboxIdFetched: 39 });
+  freePages();
+  await answer([post]);
+  await answerInbox([letter]);
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 32, lastInboxIdFetched: 40 });
+  expect(await see()).toContain(text);
 });
 
 test('skips a direct message that crashes the worker each time, but none while the worker is down', async () => {

@@ -24,7 +24,7 @@ import { lookForContacts } from '../../find_contacts';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
 import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
-import { hasToComeAgain } from './attempts';
+import { findMissing } from './attempts';
 import {
   filterDuplicatesFromDbAndIncomingV4,
   filterOutMessagesInvalidSignature,
@@ -72,10 +72,8 @@ export async function handleMessagesResponseV4(
 
   const finish = async () => {
     if (ConvoHub.use().get(convo.id) !== convo) return;
-    const unstored = envelopes
-      .filter(envelope => hasToComeAgain(envelope, `${convo.id} ${envelope.serverId}`))
-      .map(({ serverId }) => serverId);
-    const maxMessageFetchedSeqNo = findCursor(rows, unstored) ?? room.maxMessageFetchedSeqNo;
+    const missing = await findMissing(envelopes, convo.id);
+    const maxMessageFetchedSeqNo = findCursor(rows, missing) ?? room.maxMessageFetchedSeqNo;
     await handleTolvanV3DeletedMessages(convo, rows);
     for (const row of rows.filter(tellsOfReactions)) {
       await processMessagesUsingCache(serverUrl, roomId, row).catch(error => {
