@@ -145,6 +145,28 @@ test('shows the earlier posts of a room that was left and joined again during a 
   await expect.poll(() => see(ben, garden)).toEqual(['Early', 'Late']);
 });
 
+test('shows new posts after the server has lost its latest ones', async () => {
+  const [ada, ben] = devices;
+  const { url, key, rooms } = network.communities;
+  rooms.add('attic', 'Attic', '');
+  const attic = lounge.replace('lounge', 'attic');
+  for (const device of [ada, ben]) {
+    await device.do('joinCommunity', `${url}/attic?public_key=${key}`);
+  }
+  for (const text of ['Kept', 'Lost', 'Lost, too']) {
+    await ada.do('writePost', attic, text);
+    await expect.poll(() => see(ben, attic)).toContain(text);
+  }
+  const outage = network.faults.add({ at: network.deployment.TOLVAN_DOMAIN, refuse: true });
+  await Promise.all([ada, ben].map(device => device.do('pollCommunities')));
+  rooms.restoreBackup(rooms.recentPosts('attic')[2].id);
+  outage();
+  await ada.do('writePost', attic, 'New');
+  await expect.poll(() => see(ben, attic)).toEqual(['Kept', 'Lost', 'Lost, too', 'New']);
+  await ben.do('react', attic, 'New', '🎉');
+  await expect.poll(() => see(ada, attic)).toContain('New, sent, 🎉1');
+});
+
 test('shows a direct message only once to its author, even if both members have written first', async () => {
   const [, ben, eve] = devices;
   await eve.do('writePost', lounge, 'Hey');

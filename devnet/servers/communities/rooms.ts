@@ -187,6 +187,17 @@ export function openRooms(database: Database, host: string) {
       for (const { id } of posts) this.deletePost(room, id);
     },
 
+    /**
+     * Simulates that an old backup of the server was restored: deletes the newest posts of all rooms. New posts
+     * get their ids.
+     */
+    restoreBackup(newestPost: number) {
+      run('delete from posts where host = ? and id > ?', host, newestPost);
+      run(
+        `update sqlite_sequence set seq = (select coalesce(max(id), 0) from posts) where name = 'posts'`,
+      );
+    },
+
     addLetter(letter: { posted_at: number; message: string; sender: string; recipient: string }) {
       const { lastInsertRowid } = run(
         `insert into letters (host, posted_at, message, sender, recipient)

@@ -8,6 +8,7 @@ import { updateLastMessage } from '../conversations/last_message';
 import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
+import { findStoredPosts } from '../messages/stored_posts';
 import { sendSyncMessage } from '../messages/sync_copy';
 import { failOrWait } from './waiting_messages';
 
@@ -112,6 +113,8 @@ async function handlePublicMessageSentSuccess(
     errors: undefined,
   });
   await message.commit();
+  // removes the id from a post that the server has lost
+  if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
 }
 

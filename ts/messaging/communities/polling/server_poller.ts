@@ -28,6 +28,8 @@ export class OpenGroupServerPoller {
   private readonly abortController = new AbortController();
   private readonly pollForEverythingTimer: ReturnType<typeof setInterval>;
   private running: Promise<void> | undefined;
+  /** False at first and after a failed poll, because the server may have lost data in the meantime. */
+  private isServerKnown = false;
 
   constructor(rooms: OpenGroupV2Room[]) {
     if (rooms.length === 0) throw new Error('Empty roomInfos list');
@@ -65,7 +67,10 @@ export class OpenGroupServerPoller {
   async compactPoll(): Promise<void> {
     if (!this.running && this.shouldPoll()) {
       this.running = this.poll()
-        .catch(error => log.warn('Got error while compact fetch:', error.message))
+        .catch(error => {
+          log.warn('Got error while compact fetch:', error.message);
+          this.isServerKnown = false;
+        })
         .finally(() => {
           this.running = undefined;
         });
@@ -80,7 +85,7 @@ export class OpenGroupServerPoller {
 
   private async poll(): Promise<void> {
     const { signal } = this.abortController;
-    const options = makeSubrequestInfo(this.serverUrl, this.roomIdsToPoll);
+    const options = makeSubrequestInfo(this.serverUrl, this.roomIdsToPoll, this.isServerKnown);
     const [roomId] = this.roomIdsToPoll;
     const room = { serverUrl: this.serverUrl, roomId };
     const reply = await tolvanBatchSend(room, options, { abortSignal: signal });
@@ -94,6 +99,7 @@ export class OpenGroupServerPoller {
     if (!batchGlobalIsSuccess(reply)) {
       throw new Error('batchPollResults general status code is not 200');
     }
+    this.isServerKnown = true;
     await handleBatchPollResults(this.serverUrl, reply, options);
     this.endFirstFetches(options);
   }
@@ -114,15 +120,21 @@ export class OpenGroupServerPoller {
 
 const getConversationId = OpenGroupUtils.getOpenGroupV2ConversationId;
 
+/**
+ * Returns the requests of a poll. If `isServerKnown` is false, they include the last change that we know of
+ * each room: if it is missing in the response, the server has lost data.
+ */
 export function makeSubrequestInfo(
   serverUrl: string,
   roomIds: Set<string>,
+  isServerKnown = true,
 ): TolvanBatchRequestOption[] {
   return [
     { type: 'capabilities' },
     ...[...roomIds].flatMap((roomId): TolvanBatchRequestOption[] => {
       const room = OpenGroupData.getV2OpenGroupRoom(getConversationId(serverUrl, roomId));
-      const sinceSeqNo = room?.maxMessageFetchedSeqNo;
+      const newest = room?.maxMessageFetchedSeqNo;
+      const sinceSeqNo = newest && !isServerKnown ? newest - 1 : newest;
       return [
         { type: 'pollInfo', pollInfo: { roomId, infoUpdated: 0 } },
         { type: 'messages', messages: { roomId, sinceSeqNo } },

@@ -1,11 +1,11 @@
 import uniqBy from 'lodash/uniqBy.js';
-import { Data } from '../../../data/data';
 import type { MessageAttributes } from '../../../shared/message_records';
 import { log } from '../../../util/logger';
 import { replaceUnicodeV2 } from '../../attachments/file_names';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
+import { findStoredPosts } from '../../messages/stored_posts';
 import type { Arrival } from './arrival';
 import { cutToLimit } from './cut_to_limit';
 import { completeUnansweredPosts } from './unanswered_posts';
@@ -79,9 +79,12 @@ function describeContent({ body, attachments }: Pick<MessageAttributes, 'body' |
 async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {
   const getServerId = ({ model }: Arrival) => model.get('serverId') ?? 0;
   const posts = uniqBy(arrivals, getServerId);
-  const ids = await Data.getMessageIdsFromServerIds(posts.map(getServerId), convo.id);
-  if (!ids?.length) return posts;
-  const stored = await StoredMessages.getMessagesById(ids);
-  const known = new Set(stored.map(message => message.get('serverId')));
+  const known = await findStoredPosts(
+    convo.id,
+    posts.map(post => ({
+      serverId: getServerId(post),
+      serverTimestamp: post.model.get('serverTimestamp') ?? 0,
+    })),
+  );
   return posts.filter(post => !known.has(getServerId(post)));
 }

@@ -53,9 +53,13 @@ export async function handleMessagesResponseV4(
     log.warn(`the messages of the room ${roomId} can't be read`);
     return;
   }
+  const { maxMessageFetchedSeqNo: newest = -1 } = room;
   // the room was left and joined again during the request, so its earlier posts have to be fetched first
-  const isOutdated = sinceSeqNo !== undefined && room.maxMessageFetchedSeqNo === undefined;
-  if (body.length === 0 || isOutdated) return;
+  if (sinceSeqNo !== undefined && newest < 0) return;
+  if (body.length === 0) {
+    if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
+    return;
+  }
   const rows = readRows(body);
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   lookForContacts(
@@ -86,6 +90,26 @@ export async function handleMessagesResponseV4(
     }
   };
   trackReceiving(convo.queueJob(finish));
+}
+
+/**
+ * Fetches the room and our direct messages from the beginning, because the server has lost its latest data.
+ * Otherwise we would miss everything new until the server has counted as far as before.
+ */
+async function startAgain(conversationId: string, serverUrl: string): Promise<void> {
+  log.warn(`the server of ${conversationId} has lost messages`);
+  const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+  await OpenGroupData.changeRooms(
+    rooms.map(room => room.conversationId),
+    room => ({
+      lastInboxIdFetched: undefined,
+      lastOutboxIdFetched: undefined,
+      ...(room.conversationId === conversationId && {
+        maxMessageFetchedSeqNo: undefined,
+        recentPosts: undefined,
+      }),
+    }),
+  );
 }
 
 /**

@@ -1,0 +1,25 @@
+import { Data } from '../../data/data';
+import { StoredMessages } from './stored_messages';
+
+interface Post {
+  serverId: number;
+  /** The server's time in milliseconds. */
+  serverTimestamp: number;
+}
+
+/**
+ * Returns the server ids of those posts of a community that are stored. If a stored post has such an id but
+ * another time, the server has lost that post and has used its id again. Removes the id from it, so that
+ * reactions and deletions find the new post.
+ */
+export async function findStoredPosts(conversationId: string, posts: Post[]): Promise<Set<number>> {
+  const times = new Map(posts.map(post => [post.serverId, post.serverTimestamp]));
+  const ids = await Data.getMessageIdsFromServerIds([...times.keys()], conversationId);
+  const found = new Set<number>();
+  for (const message of ids?.length ? await StoredMessages.getMessagesById(ids) : []) {
+    const serverId = message.get('serverId') ?? 0;
+    if (message.get('serverTimestamp') === times.get(serverId)) found.add(serverId);
+    else await message.set({ serverId: undefined }).commit();
+  }
+  return found;
+}
