@@ -3,7 +3,7 @@ import { combineReducers, configureStore, freeze } from '@reduxjs/toolkit';
 import { effects } from './effects';
 import { slices } from './slices';
 
-export const rootReducer = combineReducers(slices);
+const rootReducer = combineReducers(slices);
 export type InboxState = ReturnType<typeof rootReducer>;
 export type InboxStore = ReturnType<typeof createStore>;
 export type InboxDispatch = InboxStore['dispatch'];

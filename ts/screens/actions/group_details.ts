@@ -87,9 +87,7 @@ export function useEditProfilePictureCallback(
   return () => dispatch(updateEditProfilePictureModal({ conversationId }));
 }
 
-export async function showUpdateGroupOrCommunityDetailsByConvoId(
-  conversationId: string,
-): Promise<void> {
+async function showUpdateGroupOrCommunityDetailsByConvoId(conversationId: string): Promise<void> {
   await makeMembersKnown(conversationId);
   dispatch(updateConversationDetailsModal({ conversationId }));
 }

@@ -27,7 +27,7 @@ export function useMarkUnreadCb(conversationId: Id): (() => void) | null {
   return () => void ConvoHub.use().get(conversationId)?.markAsUnread(true);
 }
 
-export async function markAllReadByConvoId(conversationId: string): Promise<void> {
+async function markAllReadByConvoId(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (convo) await markAllAsRead(convo);
 }

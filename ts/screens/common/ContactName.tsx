@@ -35,7 +35,7 @@ const PLACES = {
   'message-search-result-from': { us: 'you' },
 } as const satisfies Record<string, PlaceRules>;
 
-export type ContactNameContext = keyof typeof PLACES;
+type ContactNameContext = keyof typeof PLACES;
 
 interface ContactNameProps {
   pubkey: string;

@@ -6,15 +6,15 @@ export function getHasIncomingCallFrom({ call }: InboxState): string | undefined
   return call.ongoingCallStatus === 'incoming' ? call.ongoingWith : undefined;
 }
 
-export const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
+const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
 
 /** Returns the conversation with the other party, or undefined without an ongoing call. */
-export function getHasOngoingCallWith({ call, conversations }: InboxState) {
+function getHasOngoingCallWith({ call, conversations }: InboxState) {
   const isLive = call.ongoingWith && call.ongoingCallStatus !== 'incoming';
   return isLive ? conversations.conversationLookup.get(call.ongoingWith) : undefined;
 }
 
-export const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
+const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
 export const getHasOngoingCallWithPubkey = (state: InboxState) => getHasOngoingCallWith(state)?.id;
 
 /**

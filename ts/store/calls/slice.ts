@@ -3,7 +3,7 @@ import type { CallGoodbye } from '../../shared/news';
 import { log } from '../../util/logger';
 
 /** In this order: ringing here, ringing at the other side, connecting or reconnecting, and connected. */
-export type CallStatus = 'incoming' | 'offering' | 'connecting' | 'ongoing';
+type CallStatus = 'incoming' | 'offering' | 'connecting' | 'ongoing';
 
 /** The current call. `ongoingWith` and `ongoingCallStatus` are either both set or both undefined. */
 export interface CallState {

@@ -9,7 +9,7 @@ import type { DialogOptions, DialogToOpen, ModalSlotId } from '../../shared/dial
 import { chatMerged } from '../conversations/slice';
 import { type DialogActionName, SLOT_OF_ACTION } from './slots';
 
-export type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } & {
+type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } & {
   /** The open dialogs, in the order in which they were opened. */
   modalStack: ModalSlotId[];
 };

@@ -34,8 +34,6 @@ export const useMember = (memberId: Id, groupId: Id) =>
   useAppSelector(state =>
     selectMembersOfGroup(state, groupId).find(member => member.pubkeyHex === memberId),
   );
-export const useMemberStatus = (memberId: Id, groupId: Id) =>
-  useMember(memberId, groupId)?.memberStatus;
 
 export const useIsCreatingGroupFromUIPending = () =>
   useAppSelector(state => state.groups.creationFromUIPending);

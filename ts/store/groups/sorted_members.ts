@@ -42,7 +42,7 @@ export function useStateOf03GroupMembers(groupId: string | undefined): GroupMemb
 /**
  * Sorts members by the status of their invitation, then by name. `names` has to be in the order of `members`.
  */
-export function sortMembers(
+function sortMembers(
   members: GroupMemberGetRedux[],
   names: string[],
   { us, weAreAdmin }: { us: string; weAreAdmin: boolean },

@@ -19,8 +19,7 @@ export interface MessageMarks {
 }
 
 const getMessages = (state: InboxState) => state.conversations.messages;
-export const getFirstUnreadMessageId = (state: InboxState) =>
-  state.conversations.firstUnreadMessageId;
+const getFirstUnreadMessageId = (state: InboxState) => state.conversations.firstUnreadMessageId;
 
 /** Sorts the newest first. A message stays the same object unless its place in a series changes. */
 export const getSortedMessagesOfSelectedConversation = createSelector([getMessages], messages => {

@@ -7,7 +7,7 @@ import { loadSnippets, type SearchTerm, type SearchType, search } from './run_se
 /** `snippet` is null until it is loaded. */
 export type MessageResultProps = MessageAttributes & { snippet: string | null };
 
-export interface SearchState {
+interface SearchState {
   searchType: SearchType | null;
   query: string;
   searchResultContactsAndGroups: string[];

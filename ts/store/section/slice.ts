@@ -19,11 +19,11 @@ export type LeftOverlayMode =
   | FilledOverlay<'closed-group'>
   | FilledOverlay<'open-group'>;
 
-export type RightOverlayMode =
+type RightOverlayMode =
   | { type: 'default'; params: null }
   | { type: 'message_info'; params: { messageId: string; visibleAttachmentIndex: number } };
 
-export interface SectionState {
+interface SectionState {
   zeltoTab: ZeltoTab;
   /** In a small window: whether the main area is shown instead of the pane with the list. */
   isMainInFront: boolean;

@@ -2,7 +2,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { clearOurAvatar, updateOurAvatar } from './change_avatar';
 
-export interface UserState {
+interface UserState {
   ourDisplayNameInProfile: string;
   /** Our account id. */
   ourNumber: string;

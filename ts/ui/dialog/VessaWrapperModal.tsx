@@ -37,7 +37,7 @@ export enum WrapperModalWidth {
   debug = '75%',
 }
 
-export interface VessaWrapperModalProps {
+interface VessaWrapperModalProps {
   /** The dialog's slot. Escape closes the dialog only if it was opened last. */
   modalId?: ModalSlotId;
   /** Called for Escape, a click outside and the X. The caller has to close the dialog. */

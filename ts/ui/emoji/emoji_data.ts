@@ -17,7 +17,7 @@ export interface EmojiRecord {
   search?: string;
 }
 
-export interface EmojiDataSet {
+interface EmojiDataSet {
   categories: { id: string; emojis: string[] }[];
   emojis: Record<string, EmojiRecord>;
 }

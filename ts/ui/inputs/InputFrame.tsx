@@ -8,7 +8,7 @@ import styles from './inputs.module.css';
 type TextSize = 'xxs' | 'xs' | 'sm' | 'md' | 'lg' | 'xl';
 
 /** An empty text or object means that there is no error. */
-export type ProvidedError = string | LocalizerProps | Record<string, never> | undefined;
+type ProvidedError = string | LocalizerProps | Record<string, never> | undefined;
 
 export interface FieldProps {
   value: string;
@@ -55,7 +55,7 @@ export function InputFrame({
   );
 }
 
-export function StyledVessaInput({
+function StyledVessaInput({
   textSize = 'sm',
   children,
 }: {
@@ -70,13 +70,7 @@ export function StyledVessaInput({
   );
 }
 
-export function BorderWithErrorState({
-  hasError,
-  children,
-}: {
-  hasError: boolean;
-  children: ReactNode;
-}) {
+function BorderWithErrorState({ hasError, children }: { hasError: boolean; children: ReactNode }) {
   return (
     <div className={styles.box} data-error={hasError}>
       {children}
@@ -84,7 +78,7 @@ export function BorderWithErrorState({
   );
 }
 
-export function SimpleErrorItem({
+function SimpleErrorItem({
   providedError,
   dataTestId,
 }: {

@@ -57,7 +57,7 @@ interface ShowHideButtonProps {
   dataTestIds: ForEachState;
 }
 
-export function ShowHideButton({
+function ShowHideButton({
   forceShow,
   toggleForceShow,
   hasError,

@@ -9,7 +9,7 @@ import {
 } from './InputFrame';
 import styles from './inputs.module.css';
 
-export interface SimpleVessaInputProps extends FieldProps {
+interface SimpleVessaInputProps extends FieldProps {
   type?: HTMLInputTypeAttribute;
   inputRef?: Ref<HTMLInputElement>;
   centerText?: boolean;

@@ -20,7 +20,7 @@ export function createButtonOnKeyDownForClickEventHandler(
   };
 }
 
-export function debugKeyboardShortcutsLog(...values: unknown[]) {
+function debugKeyboardShortcutsLog(...values: unknown[]) {
   if (getFeatureFlag('debugKeyboardShortcuts')) log.debug('[debugKeyboardShortcuts]', ...values);
 }
 

@@ -37,7 +37,7 @@ interface FlexLayout
 }
 
 export type FlexProps = ComponentProps<'div'> & FlexLayout;
-export type AnimatedFlexProps = HTMLMotionProps<'div'> & FlexLayout;
+type AnimatedFlexProps = HTMLMotionProps<'div'> & FlexLayout;
 
 /** The properties whose style has another name. */
 const RENAMED: Record<string, keyof CSSProperties> = {

@@ -41,7 +41,7 @@ export function AnimatedArrowSpinnerIcon({ size }: { size: IconSize }) {
   );
 }
 
-export function AnimatedSpinnerIconWrapper({
+function AnimatedSpinnerIconWrapper({
   size,
   dataTestId,
   children,

@@ -19,7 +19,7 @@ export function javaHashCode(text: string): number {
   return hash;
 }
 
-export function avatarPalette(key = ''): AvatarPalette {
+function avatarPalette(key = ''): AvatarPalette {
   // `| 0` for the smallest number: in Java, its absolute value does not fit into 32 bits and stays negative.
   const remainder = (Math.abs(javaHashCode(key.toLowerCase())) | 0) % AVATAR_PALETTES.length;
   return AVATAR_PALETTES.at(remainder)!;

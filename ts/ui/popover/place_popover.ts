@@ -5,8 +5,8 @@ import type { TriggerPosition } from './trigger_position';
 export const TIP_LENGTH = 18;
 export const VIEWPORT_MARGIN = 4;
 /** The distance between a tooltip and its trigger. */
-export const TIP_MARGIN = 12;
-export const CONTENT_BORDER_RADIUS = 16;
+const TIP_MARGIN = 12;
+const CONTENT_BORDER_RADIUS = 16;
 
 export interface Placing {
   isTooltip?: boolean;

@@ -1,7 +1,7 @@
 import { allThemes, type ThemeKey, type ThemeVariable } from './tables/theme_variables';
 import { checkDarkTheme, type ThemeId } from './theme_ids';
 
-export const themeStateToKey: Record<ThemeId, ThemeKey> = {
+const themeStateToKey: Record<ThemeId, ThemeKey> = {
   'classic-dark': 'classicDark',
   'classic-light': 'classicLight',
   'ocean-dark': 'oceanDark',

@@ -6,7 +6,7 @@ export function isThemeId(text: unknown): text is ThemeId {
 }
 
 export const checkDarkTheme = (theme?: string) => theme?.includes('dark') ?? false;
-export const checkLightTheme = (theme?: string) => theme?.includes('light') ?? false;
+const checkLightTheme = (theme?: string) => theme?.includes('light') ?? false;
 
 /** Returns the theme of the same family that is light instead of dark, or dark instead of light. */
 export function getOppositeTheme(theme: ThemeId): ThemeId {

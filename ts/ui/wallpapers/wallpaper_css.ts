@@ -14,7 +14,7 @@ export const WALLPAPERS = [
 
 export type WallpaperId = (typeof WALLPAPERS)[number]['id'];
 
-export interface WallpaperStyle {
+interface WallpaperStyle {
   color: string;
   image: string;
   size: string;

@@ -32,7 +32,7 @@ export function ExpiresInItem({ messageId }: { messageId: string }) {
   );
 }
 
-export function formatTimeLeft(timeLeftMs: number): string {
+function formatTimeLeft(timeLeftMs: number): string {
   const seconds = Math.floor(Math.min(timeLeftMs, LONGEST) / DURATION.SECONDS);
   if (seconds <= 0) return '0s';
   const [time_large, time_small] = formatAbbreviatedExpireDoubleTimer(seconds);

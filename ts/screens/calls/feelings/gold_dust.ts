@@ -1,6 +1,6 @@
 /** Specks that rise and twinkle. A fixed seed gives the same picture each time. */
 
-export interface Speck {
+interface Speck {
   x: number;
   y: number;
   radius: number;

@@ -68,7 +68,7 @@ export function ZeltoDialer() {
 }
 
 /** Groups the digits of an incomplete Zeltoline. */
-export function prettyPartial(digits: string): string {
+function prettyPartial(digits: string): string {
   const groups = [digits.slice(0, 2), digits.slice(2, 5), digits.slice(5, 8), digits.slice(8)];
   return groups.filter(Boolean).join(' ');
 }

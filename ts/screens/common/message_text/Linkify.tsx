@@ -5,7 +5,7 @@ import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/
 import { showLinkVisitWarningDialog } from '../link_warning';
 import styles from './message_text.module.css';
 
-export const SUPPORTED_PROTOCOLS = /^https?:/i;
+const SUPPORTED_PROTOCOLS = /^https?:/i;
 
 interface LinkifyProps {
   text: string;

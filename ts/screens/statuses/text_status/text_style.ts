@@ -33,11 +33,11 @@ export const STORY_BACKGROUNDS: Background[] = [
   fallFrom(0xff_00_40_44, 0xff_2c_5f_45, 0xff_64_8e_52, 0xff_93_b8_64),
 ];
 
-export const CHAR_LIMIT_TEXT_LARGE = 50;
-export const CHAR_LIMIT_TEXT_MEDIUM = 200;
-export const FONT_SIZE_LARGE = 59;
-export const FONT_SIZE_MEDIUM = 42;
-export const FONT_SIZE_SMALL = 32;
+const CHAR_LIMIT_TEXT_LARGE = 50;
+const CHAR_LIMIT_TEXT_MEDIUM = 200;
+const FONT_SIZE_LARGE = 59;
+const FONT_SIZE_MEDIUM = 42;
+const FONT_SIZE_SMALL = 32;
 
 const CHARACTERS_A_SECOND = 15;
 const SHORTEST_STORY = 5 * DURATION.SECONDS;

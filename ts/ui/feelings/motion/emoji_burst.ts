@@ -7,7 +7,7 @@ const REACH = 38;
 const LIFT = REACH * 0.35;
 const JITTER = 12;
 
-export function emojiBurst(emoji: string, x: number, y: number): void {
+function emojiBurst(emoji: string, x: number, y: number): void {
   if (reduceMotion()) return;
   for (let index = 0; index < COPIES; index++) {
     const degrees = (index * 360) / COPIES + (Math.random() * 2 - 1) * JITTER;

@@ -36,7 +36,7 @@ export function GifGrid({ gifs, isBusy, onChoose }: GifGridProps) {
 }
 
 /** Distributes the GIFs over two columns of about the same height. */
-export function dealOut(gifs: Gif[]): [Gif[], Gif[]] {
+function dealOut(gifs: Gif[]): [Gif[], Gif[]] {
   const columns: [Gif[], Gif[]] = [[], []];
   const heights = [0, 0];
   for (const gif of gifs) {

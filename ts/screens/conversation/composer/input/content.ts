@@ -6,7 +6,7 @@ import { type ComposerDraft, parseDraft } from '../drafts';
 
 const ESCAPES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
-export const escapeText = (text: string) => text.replace(/[&<>]/g, sign => ESCAPES[sign]);
+const escapeText = (text: string) => text.replace(/[&<>]/g, sign => ESCAPES[sign]);
 
 /** Replaces non-breaking spaces, which would prevent line breaks between words in the sent message. */
 const withBreakingSpaces = (draft: ComposerDraft) => draft.replace(/&nbsp;|[\u00a0\u202f]/g, ' ');

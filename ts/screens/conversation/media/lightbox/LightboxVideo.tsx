@@ -10,7 +10,7 @@ import styles from './lightbox.module.css';
 const SAVE_DELAY_MS = 500;
 
 /** Saves the volume for later videos. Waits until the user has stopped moving the slider. */
-export const saveLightboxVideoVolume = debounce((volume: number) => {
+const saveLightboxVideoVolume = debounce((volume: number) => {
   Storage.put(SettingsKey.lightboxVideoVolume, volume).catch(error =>
     log.warn('the volume of videos was not saved', error),
   );

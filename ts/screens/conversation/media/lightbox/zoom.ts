@@ -36,7 +36,7 @@ export interface Frame {
  * Returns the view with the scale `target`, or the nearest allowed one. The point of the picture below the
  * pointer stays in place. `pointer` is relative to the centre of the area.
  */
-export function zoomTo(view: View, target: number, pointer: Point, frame: Frame): View {
+function zoomTo(view: View, target: number, pointer: Point, frame: Frame): View {
   const scale = Math.min(Math.max(target, MIN_SCALE), MAX_SCALE);
   if (scale === MIN_SCALE) return WHOLE;
   const growth = scale / view.scale;

@@ -1,5 +1,5 @@
 /** Measures in each painted frame how far the messages in view have moved. */
-export interface Watch {
+interface Watch {
   /** The distance of each move, in pixels. Frames without a move are left out. */
   moves: number[];
   /** The same for frames in which the upper end of the loaded messages was reached. */
