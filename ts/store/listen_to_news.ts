@@ -83,7 +83,7 @@ export function listenToNews(dispatch: InboxDispatch): void {
     // The conversation may have been deleted since its notification was shown.
     if (!ConvoHub.use().get(conversationKey)) return;
     dispatch(sectionActions.setZeltoTab('chats'));
-    if (!messageId) return void openConversationWithMessages({ conversationKey, messageId: null });
+    if (!messageId) return void openConversationWithMessages(conversationKey);
     const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
     void openConversationToSpecificMessage({ conversationKey, ...target });
   });

@@ -51,7 +51,7 @@ export const ConversationListItem = memo(function ConversationListItem({
     state => state.conversations.selectedConversation === conversationId,
   );
   const showDetails = useShowUserDetailsCbFromConversation(conversationId);
-  const open = () => openChat(conversationId);
+  const open = () => void openConversationWithMessages(conversationId);
   return (
     // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
     <div
@@ -138,15 +138,11 @@ function MessageItem({ conversationId }: { conversationId: string }) {
   );
 }
 
-function openChat(conversationKey: string): void {
-  void openConversationWithMessages({ conversationKey, messageId: null });
-}
-
 async function openMention(conversationKey: string): Promise<void> {
   const messageIdToNavigateTo = await Data.getFirstUnreadMessageWithMention(conversationKey);
   if (!messageIdToNavigateTo) {
     log.info('cannot open to latest mention as no unread mention are found');
-    openChat(conversationKey);
+    await openConversationWithMessages(conversationKey);
     return;
   }
   await openConversationToSpecificMessage({

@@ -29,9 +29,7 @@ export function ConversationListShortcuts() {
 /** Opens the chat at this position of the whole list, regardless of the filter. */
 function OpenByPosition({ shortcut, index }: { shortcut: Shortcut; index: number }) {
   const id = useAppSelector(state => getLeftPaneConversationIds(state).at(index));
-  useKeyboardShortcut({ shortcut, handler: id === undefined ? null : () => open(id) });
+  const open = id === undefined ? null : () => void openConversationWithMessages(id);
+  useKeyboardShortcut({ shortcut, handler: open });
   return null;
 }
-
-const open = (conversationKey: string) =>
-  void openConversationWithMessages({ conversationKey, messageId: null });

@@ -54,8 +54,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
     state => state.conversations.selectedConversation === conversationId,
   );
   const showDetails = useShowUserDetailsCbFromConversation(conversationId);
-  const open = () =>
-    void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
+  const open = () => void openConversationWithMessages(conversationId);
   return (
     // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
     <div

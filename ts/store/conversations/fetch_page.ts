@@ -50,7 +50,7 @@ async function getPage(
   conversationKey: string,
   [messageId, ...others]: string[],
 ): Promise<MessageWindow> {
-  const page = await getMessages({ conversationKey, messageId });
+  const page = await getMessages(conversationKey, messageId);
   const isThere = page.messagesProps.some(
     ({ propsForMessage }) => propsForMessage.id === messageId,
   );

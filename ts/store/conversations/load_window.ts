@@ -18,13 +18,10 @@ export interface MessageWindow {
 }
 
 /** Loads messages around `messageId`, else around the first unread message, else the newest ones. */
-export async function getMessages({
-  conversationKey,
-  messageId,
-}: {
-  conversationKey: string;
-  messageId: string | null;
-}): Promise<MessageWindow> {
+export async function getMessages(
+  conversationKey: string,
+  messageId: string | null = null,
+): Promise<MessageWindow> {
   const start = Date.now();
   if (!ConvoHub.use().get(conversationKey)) {
     log.error('Failed to get convo on reducer.');

@@ -152,9 +152,6 @@ async function settle(): Promise<void> {
   flushUIRefresh();
 }
 
-const open = (conversationKey: string) =>
-  openConversationWithMessages({ conversationKey, messageId: null });
-
 async function find(query: string): Promise<string[]> {
   const result = await store.dispatch(search({ query, searchType: 'global' })).unwrap();
   return result.searchResultContactsAndGroups;
@@ -167,7 +164,7 @@ test('continues the open chat with a member under their account when they accept
   const member = ConvoHub.use().getOrThrow(efe.blindedId);
   member.setNotificationsFor('disabled');
   await member.togglePinned();
-  await open(efe.blindedId);
+  await openConversationWithMessages(efe.blindedId);
   const [hello] = store.getState().conversations.messages;
   const { id, timestamp } = hello.propsForMessage;
   store.dispatch(
@@ -196,7 +193,7 @@ test('continues the open chat with a member under their account when they accept
   });
   expect(getLeftPaneConversationIds(store.getState())).toEqual([efe.accountId, ROOM]);
   expect(await find('efe')).toEqual([efe.accountId]);
-  await open(efe.blindedId);
+  await openConversationWithMessages(efe.blindedId);
   expect(store.getState().conversations.selectedConversation).toBe(efe.accountId);
 });
 
@@ -232,7 +229,7 @@ test('shows the same name for a person everywhere, after 150 random changes', as
       await writeTo(person, name);
       known.isAsked = true;
     } else {
-      await open(pick([blindedId, accountId, ROOM]));
+      await openConversationWithMessages(pick([blindedId, accountId, ROOM]));
     }
     for (const [{ accountId, blindedId }, { chosen, ours }] of names) {
       const expected = ours ?? chosen;

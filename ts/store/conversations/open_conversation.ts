@@ -1,4 +1,3 @@
-/** Opens a conversation at its first unread message, or at a given message. */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
@@ -18,14 +17,8 @@ let newestOpening: { conversationKey: string } | undefined;
 /** Returns the conversation that was selected, but is still loading. */
 export const getOpening = () => newestOpening;
 
-export async function openConversationWithMessages({
-  conversationKey: chosenKey,
-  messageId,
-}: {
-  conversationKey: string;
-  /** The message to show. With null, it opens at the first unread message. */
-  messageId: string | null;
-}): Promise<void> {
+/** Opens a conversation at its first unread message, or else at its end. */
+export async function openConversationWithMessages(chosenKey: string): Promise<void> {
   const conversationKey = findChatId(chosenKey);
   const load = async () => {
     if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
@@ -35,12 +28,12 @@ export async function openConversationWithMessages({
     // Don't wait until expired messages are deleted, since there are rarely any. If one was loaded, load
     // again.
     const destroying = destroyExpiredMessages();
-    const window = await getMessages({ conversationKey, messageId });
+    const window = await getMessages(conversationKey);
     if (!window.messagesProps.some(({ propsForMessage }) => propsForMessage.isExpired)) {
       return window;
     }
     await destroying;
-    return getMessages({ conversationKey, messageId });
+    return getMessages(conversationKey);
   };
   await openUnlessReplaced(conversationKey, load, window => {
     dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
@@ -60,7 +53,7 @@ export async function openConversationToSpecificMessage({
   const conversationKey = findChatId(chosenKey);
   const load = async () => {
     await forgetMark(conversationKey);
-    return getMessages({ conversationKey, messageId: messageIdToNavigateTo });
+    return getMessages(conversationKey, messageIdToNavigateTo);
   };
   await openUnlessReplaced(conversationKey, load, window => {
     const target = { conversationKey, messageIdToNavigateTo, shouldHighlightMessage };
@@ -84,7 +77,7 @@ export async function endFirstFetch(conversationKey: string): Promise<void> {
 /** Loads the messages of the open conversation again. */
 export async function loadOpenConversation(conversationKey: string): Promise<void> {
   const opening = newestOpening;
-  const window = await getMessages({ conversationKey, messageId: null });
+  const window = await getMessages(conversationKey);
   const isStillOpen = getState()?.conversations.selectedConversation === conversationKey;
   // Stop if the user has opened another conversation meanwhile.
   if (opening !== newestOpening || !isStillOpen) return;

@@ -35,7 +35,7 @@ beforeAll(async () => {
 afterAll(() => page.end());
 
 test('loads a long chat page by page to its end while it changes, without missing a message', async () => {
-  await openConversationWithMessages({ conversationKey: friend, messageId: null });
+  await openConversationWithMessages(friend);
   store.dispatch(showScrollToBottomButton(true));
   const seen = readOn([buildId(READ)]);
   for (let page = 0; seen.at(-1) !== getState().mostRecentMessageId; page++) {

@@ -18,7 +18,7 @@ export const initNewGroupInWrapper = makeAction(
     const conversationKey = await createGroup(group);
     dispatch(sectionActions.resetLeftOverlayMode());
     // The group exists now, so failing to open it isn't a failure of the action.
-    await openConversationWithMessages({ conversationKey, messageId: null }).catch(error => {
+    await openConversationWithMessages(conversationKey).catch(error => {
       log.warn('opening the new group failed:', error);
     });
   },

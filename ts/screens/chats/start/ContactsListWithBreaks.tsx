@@ -74,7 +74,7 @@ function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
   const dispatch = useAppDispatch();
   const showDetails = useShowUserDetailsCbFromConversation(id);
   const open = async () => {
-    await openConversationWithMessages({ conversationKey: id, messageId: null });
+    await openConversationWithMessages(id);
     dispatch(sectionActions.resetLeftOverlayMode());
   };
   return (

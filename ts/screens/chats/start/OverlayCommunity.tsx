@@ -38,7 +38,7 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
     );
     if (loadingState !== 'finished') return;
     dispatch(sectionActions.resetLeftOverlayMode());
-    void openConversationWithMessages({ conversationKey, messageId: null });
+    void openConversationWithMessages(conversationKey);
   };
   const join = async (url: string) => {
     if (isLoading) return;

@@ -89,5 +89,5 @@ async function openConvoOnceResolved(id: string): Promise<void> {
     await convo.unhideIfNeeded(false);
     await convo.commit();
   }
-  await openConversationWithMessages({ conversationKey: id, messageId: null });
+  await openConversationWithMessages(id);
 }

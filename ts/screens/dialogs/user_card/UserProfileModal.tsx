@@ -117,7 +117,7 @@ async function openChat(id: string): Promise<void> {
     convo.setActiveAt(NetworkTime.now());
     await convo.commit();
   }
-  await openConversationWithMessages({ conversationKey: convo.id, messageId: null });
+  await openConversationWithMessages(convo.id);
 }
 
 function HasDisabledMsgRequests({ conversationId }: { conversationId: string }) {

@@ -105,14 +105,10 @@ const timeline = {
       await run();
       return performance.now() - start;
     };
-    const messageId = null;
+    const options = { messageId: null, returnQuotes: true };
     return {
-      store: await measure(() =>
-        openConversationWithMessages({ conversationKey: conversationId, messageId }),
-      ),
-      database: await measure(() =>
-        channels.getMessagesByConversation(conversationId, { messageId, returnQuotes: true }),
-      ),
+      store: await measure(() => openConversationWithMessages(conversationId)),
+      database: await measure(() => channels.getMessagesByConversation(conversationId, options)),
     };
   },
   setLook(theme: ThemeId, zoom: number): void {
