@@ -1,3 +1,4 @@
+import { Storage } from '../../data/storage';
 import { useKeyboardShortcutsModal } from '../../store/dialogs/hooks';
 import { updateKeyboardShortcutsMenuModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
@@ -47,7 +48,7 @@ function useZoomShortcuts(): void {
 }
 
 async function changeZoom(change: number): Promise<void> {
-  const percentage = Number(window.getSettingValue(SETTING)) || DEFAULT;
-  await window.setSettingValue(SETTING, Math.min(Math.max(percentage + change, MIN), MAX));
+  const percentage = Number(Storage.get(SETTING)) || DEFAULT;
+  await Storage.put(SETTING, Math.min(Math.max(percentage + change, MIN), MAX));
   window.updateZoomFactor();
 }
