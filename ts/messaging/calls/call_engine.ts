@@ -221,8 +221,7 @@ async function recordMissed(call: Call): Promise<void> {
 
 async function notify(call: Call): Promise<void> {
   const convo = ConvoHub.use().get(call.peer);
-  if (convo) await notifyIncomingCall(convo, uuidOf(call.id));
-  if (call.state !== 'ringing') Notifications.clearByMessageId(uuidOf(call.id));
+  if (convo) await notifyIncomingCall(convo, uuidOf(call.id), () => call.state === 'ringing');
 }
 
 const nameOf = (id: string) => ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id);

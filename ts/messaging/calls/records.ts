@@ -5,6 +5,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { type CallMedia, READ_MESSAGE_STATE } from '../../shared/message_records';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
+import { notifyMissedCall } from '../conversations/notify';
 import { ConvoHub } from '../conversations/registry';
 import { removeMessage } from '../conversations/remove_message';
 import { refreshInMemoryDetails } from '../conversations/unread_details';
@@ -77,6 +78,7 @@ export async function addMissedCall(call: Call): Promise<void> {
   if (convo.getActiveAt() || convo.isHidden())
     await raise(convo, Math.max(missedAt, convo.getActiveAt() ?? 0));
   await refreshInMemoryDetails(convo);
+  if (choice !== 'declined') await notifyMissedCall(convo, message);
 }
 
 /** Removes the entry of a call that another device of ours has answered. */

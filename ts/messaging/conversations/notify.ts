@@ -58,19 +58,45 @@ export function notifyOfRequest(convo: ConversationModel, message: MessageModel)
   });
 }
 
-export async function notifyIncomingCall(convo: ConversationModel, callId: string): Promise<void> {
-  if (!convo.isPrivate() || convo.getNotificationsFor() === 'disabled') return;
+/** `isRinging` tells whether the call is still ringing once its notification is ready. */
+export async function notifyIncomingCall(
+  convo: ConversationModel,
+  callId: string,
+  isRinging: () => boolean,
+): Promise<void> {
+  if (!mayNotifyOfCalls(convo)) return;
   const name = convo.getNicknameOrRealUsernameOrPlaceholder();
+  const iconUrl = await getNotificationIcon(convo);
+  if (!isRinging()) return;
   Notifications.addNotification({
     conversationId: convo.id,
     messageId: callId,
     isCall: true,
-    iconUrl: await getNotificationIcon(convo),
+    iconUrl,
     isExpiringMessage: false,
     message: tr('callsIncoming', { name }),
     title: name,
   });
 }
+
+/** Replaces the notification of the ringing call. `message` is the entry of the missed call in its chat. */
+export async function notifyMissedCall(
+  convo: ConversationModel,
+  message: MessageModel,
+): Promise<void> {
+  if (!mayNotifyOfCalls(convo)) return;
+  Notifications.addNotification({
+    conversationId: convo.id,
+    messageId: message.id,
+    iconUrl: await getNotificationIcon(convo),
+    isExpiringMessage: false,
+    message: message.getNotificationText(),
+    title: convo.getNicknameOrRealUsernameOrPlaceholder(),
+  });
+}
+
+const mayNotifyOfCalls = (convo: ConversationModel) =>
+  convo.isPrivate() && convo.getNotificationsFor() !== 'disabled';
 
 async function isAboutUs(message: MessageModel): Promise<boolean> {
   const mentioned = findMentions(message.get('body') ?? '');

@@ -77,10 +77,12 @@ test.each<[NotificationSetting, string]>([
   ['count', 'Zelto App | Incoming call | a'],
 ])('with the setting "%s", shows a ringing call instead of messages', async (setting, text) => {
   const { queue, settle } = openQueue(setting);
-  queue.enable();
   const call = { ...ANNA, messageId: 'call', isCall: true, message: 'Incoming call from Anna' };
   queue.addNotification(call);
   queue.addNotification(BEN);
+  // Messages are held back after the start, but a call can't wait.
+  expect(await settle()).toEqual([text]);
+  queue.enable();
   expect(await settle()).toEqual([text]);
   queue.clearByMessageId('call');
   expect(await settle()).toHaveLength(1);

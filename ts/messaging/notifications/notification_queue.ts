@@ -14,7 +14,7 @@ export interface NotificationDesk {
   /** a click opens the conversation with this id */
   show(details: NotificationDetails, conversationId: string): { close(): void };
   playSound(): void;
-  /** Returns true if the message was read or deleted, or the reaction taken back. */
+  /** Returns true if the message was read or deleted, the reaction taken back, or the chat muted. */
   isOutdated(entry: NotificationEntry): Promise<boolean>;
   /** runs the task once, some time later */
   postpone(task: () => Promise<void>): void;
@@ -51,6 +51,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
+  /** Holds back notifications of messages. */
   disable(): void {
     this.isEnabled = false;
   }
@@ -126,11 +127,13 @@ export class NotificationQueue {
 
   private update(isPreview = false): void {
     const { content, hasSound } = this.desk.readSettings();
+    const isRinging = [...this.entries.values()].some(({ isCall }) => isCall);
     const status = getStatus({
       isAppFocused: !isPreview && this.desk.isWindowFocused(),
       isAudioNotificationEnabled: hasSound,
       isAudioNotificationSupported: isAudioNotificationSupported(),
-      isEnabled: this.isEnabled,
+      // a call can't wait, since it rings only for a short time
+      isEnabled: this.isEnabled || isRinging,
       numNotifications: this.entries.size,
       userSetting: content,
     });

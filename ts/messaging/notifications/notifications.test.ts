@@ -5,6 +5,9 @@ import {
   type ConversationNotificationSettingType,
 } from '../../shared/conversation_records';
 import { watchWindowFocus } from '../../util/window_focus';
+import type { Call } from '../calls/library/call';
+import { LONGEST_RINGING } from '../calls/library/calls';
+import { addMissedCall } from '../calls/records';
 import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
@@ -100,6 +103,11 @@ async function react(emoji: string): Promise<ReactionRecord> {
   return reaction;
 }
 
+function missCall({ id: peer }: ConversationModel): Promise<void> {
+  const theirTime = ++now - LONGEST_RINGING;
+  return addMissedCall({ peer, id: BigInt(now), isVideo: false, theirTime } as Call);
+}
+
 /** How each kind is received, and the settings of its chat that allow a notification. */
 const KINDS: Record<string, [() => Promise<unknown>, ConversationNotificationSettingType[]]> = {
   text: [() => receive(ben, 'Hi'), ['all']],
@@ -116,7 +124,8 @@ const KINDS: Record<string, [() => Promise<unknown>, ConversationNotificationSet
   ],
   reaction: [() => react('🎉'), ['all']],
   request: [async () => notifyOfRequest(ben, await write(ben, 'Who am I?')), ['all']],
-  call: [() => notifyIncomingCall(ben, `call ${++now}`), ['all', 'mentions_only']],
+  call: [() => notifyIncomingCall(ben, `call ${++now}`, () => true), ['all', 'mentions_only']],
+  'missed call': [() => missCall(ben), ['all', 'mentions_only']],
 };
 const PLACES: Record<string, { before: boolean; after: boolean }> = {
   'looks at the window': { before: true, after: true },
@@ -168,9 +177,12 @@ test('shows no notification if the window has had the focus since its start', as
   expect(await settle()).toEqual([]);
 });
 
-test('does not notify of deleted messages and removed reactions, and keeps other notifications', async () => {
+test('does not notify of deleted messages, removed reactions and muted chats, and keeps other notifications', async () => {
   await receive(carl, 'Call me');
   expect(await settle()).toEqual(['Carl: Call me']);
+  const dan = await startChat(6, 'Dan');
+  await receive(dan, 'Hey');
+  dan.setNotificationsFor('disabled');
   const regretted = await receive(ben, 'I hate you');
   await markAsDeleted([regretted], 'markDeletedGlobally', { shouldMarkAsRead: false });
   const reaction = { ...(await react('😡')), action: REMOVE };

@@ -74,6 +74,7 @@ async function isOutdated(entry: NotificationEntry): Promise<boolean> {
   if (!messageId || isCall) return false;
   const message = await StoredMessages.getMessageById(messageId, true);
   if (!message || message.isMarkedAsDeleted()) return true;
+  if (message.getConversation()?.getNotificationsFor() === 'disabled') return true;
   if (!reaction) return !message.isUnread();
   const reacts = new Map(Object.entries(message.getReacts() ?? {}));
   return !reacts.get(reaction.emoji)?.senders.includes(conversationId);
