@@ -109,7 +109,7 @@ test('parses a slow page only once, when it has arrived completely', async () =>
   expect(await page.evaluate(() => Reflect.get(window, 'parsedPages'))).toBe(1);
 });
 
-test('fetches previews only for finished addresses, and offers to repeat a failed GIF search', async () => {
+test('fetches previews only for finished addresses, and repeats requests that have failed', async () => {
   const { page } = inbox;
   const { site, requests } = network;
   await page.evaluate(async () => {
@@ -124,6 +124,13 @@ test('fetches previews only for finished addresses, and offers to repeat a faile
   await page.getByTestId('staged-link-preview').getByText('All about me').waitFor();
   const asked = requests.filter(({ at }) => at === HOSTS.site).map(({ what }) => what);
   expect(asked.slice(asked.lastIndexOf('GET /page') + 1)).toEqual(['GET /me']);
+
+  // An attempt without a connection is repeated.
+  await page.getByRole('button', { name: 'Close' }).click();
+  site.pages.set('/you', { body: '<title>All about you</title>' });
+  network.faults.add({ at: HOSTS.site, on: 'GET /you', refuse: true, times: 1 });
+  await page.getByRole('textbox', { name: 'Message', exact: true }).fill(`${site.origin}/you `);
+  await page.getByTestId('staged-link-preview').getByText('All about you').waitFor();
 
   site.pages.set('/v1/gifs/trending', { status: 500 });
   await page.getByRole('button', { name: 'GIF' }).click();

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { SettingsKey } from '../../../../data/settings_key';
 import { LinkPreviews } from '../../../../messaging/link_previews/link_previews';
 import { useAppSelector } from '../../../../store/hooks';
@@ -16,6 +16,8 @@ const SPINNER_DELAY = DURATION.SECONDS;
  * the text is "bank.co" and "bank.com", which are other sites.
  */
 const TYPING_PAUSE = DURATION.SECONDS;
+/** The pauses before further attempts if there was no connection. */
+const RETRY_PAUSES = [3, 10, 30].map(seconds => seconds * DURATION.SECONDS);
 
 /** Returns the preview of the first link in a text, unless the user has closed it. */
 export function useLinkPreview(text: string, isWanted: boolean) {
@@ -26,7 +28,8 @@ export function useLinkPreview(text: string, isWanted: boolean) {
   );
   const [hiddenLink, hideLink] = useState<string>();
   const [slowLink, setSlowLink] = useState<string>();
-  const [, setFetchedLink] = useState<string>();
+  // draws the composer again after each attempt, because previews are cached outside of it
+  const [, showOutcome] = useReducer((count: number) => count + 1, 0);
 
   const isFinished = link !== undefined && /^\s/.test(text.slice(text.indexOf(link) + link.length));
   const textBefore = useRef(text);
@@ -37,6 +40,7 @@ export function useLinkPreview(text: string, isWanted: boolean) {
   useEffect(() => {
     if (!link || getKnownPreview(link) !== undefined) return undefined;
     const closing = new AbortController();
+    const pauses = [...RETRY_PAUSES];
     let spinnerTimer: ReturnType<typeof setTimeout>;
     const fetch = async () => {
       spinnerTimer = setTimeout(() => setSlowLink(link), SPINNER_DELAY);
@@ -45,10 +49,12 @@ export function useLinkPreview(text: string, isWanted: boolean) {
       clearTimeout(spinnerTimer);
       if (closing.signal.aborted) return;
       setSlowLink(undefined);
-      setFetchedLink(link);
+      showOutcome();
+      const pause = getKnownPreview(link) === undefined && pauses.shift();
+      if (pause) startTimer = setTimeout(fetch, pause);
     };
     const isBeingTyped = !isFinished && textBefore.current.includes(link.slice(0, -1));
-    const startTimer = setTimeout(fetch, isBeingTyped ? TYPING_PAUSE : 0);
+    let startTimer = setTimeout(fetch, isBeingTyped ? TYPING_PAUSE : 0);
     return () => {
       clearTimeout(startTimer);
       clearTimeout(spinnerTimer);
