@@ -9,6 +9,7 @@ import { NO_CONVERSATIONS, type ReduxConversationType } from '../ts/store/conver
 import { conversationsChanged } from '../ts/store/conversations/slice';
 import { getEmptyConversationState } from '../ts/store/conversations/state';
 import { createStore } from '../ts/store/store';
+import { findMedian, measureSync } from './measure';
 import type { Row } from './row';
 
 const CHATS = 10_000;
@@ -27,16 +28,16 @@ export async function benchChats(): Promise<Row[]> {
   for (let round = 0; round < ROUNDS; round++) {
     const changed = buildChat((round * 97) % CHATS, CHATS + round + 1);
     times[0].push(
-      measure(() => {
+      measureSync(() => {
         store.dispatch(conversationsChanged([changed]));
         getLeftPaneConversationIds(store.getState());
         getGlobalUnreadMessageCount(store.getState());
       }),
     );
     const all = [...store.getState().conversations.conversationLookup.values()];
-    times[1].push(measure(() => all.sort(conversationComparator)));
+    times[1].push(measureSync(() => all.sort(conversationComparator)));
   }
-  const [ours, sort] = times.map(list => list.sort((a, b) => a - b)[ROUNDS / 2]);
+  const [ours, sort] = times.map(findMedian);
   return [
     {
       what: 'one of 10,000 chats changes, until the list is new',
@@ -51,10 +52,4 @@ export async function benchChats(): Promise<Row[]> {
 function buildChat(index: number, activeAt: number): ReduxConversationType {
   const id = `05${index.toString(16).padStart(64, '0')}`;
   return { id, activeAt, type: 'private', isPrivate: true, isApproved: true, unreadCount: 1 };
-}
-
-function measure(task: () => void): number {
-  const start = performance.now();
-  task();
-  return performance.now() - start;
 }

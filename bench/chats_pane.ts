@@ -1,20 +1,14 @@
 /** Measures how fast the chats pane is with 10,000 chats, compared with 100. */
-import path from 'node:path';
-import startDisplay from '../tests/display';
-import { startInbox } from '../tests/inbox';
-import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from '../ts/screens/chats/testing/chats_pane_page';
 import type { Row } from './row';
+import { withInbox } from './with_inbox';
 
 const MANY = 10_000;
 const FEW = 100;
 const ROUNDS = 31;
 
 export async function benchChatsPane(): Promise<Row[]> {
-  const stopDisplay = await startDisplay();
-  const module = path.join(getAppRootPath(), 'ts/screens/chats/testing/chats_pane_page.tsx');
-  const inbox = await startInbox({ module });
-  try {
+  return withInbox({ module: 'ts/screens/chats/testing/chats_pane_page.tsx' }, async inbox => {
     const [many, few] = await inbox.page.evaluate(
       ([counts, rounds]) => window.measureChatsPane(counts, rounds),
       [[MANY, FEW], ROUNDS] as const,
@@ -23,10 +17,7 @@ export async function benchChatsPane(): Promise<Row[]> {
       compare('10,000 chats until the pane is painted', many.opening, few.opening, 1.5),
       compare('a message among 10,000 chats until its row is on top', many.arrival, few.arrival, 2),
     ];
-  } finally {
-    await inbox.stop();
-    stopDisplay();
-  }
+  });
 }
 
 function compare(what: string, ours: number, beside: number, aim: number): Row {

@@ -14,6 +14,7 @@ import { connectConversations } from '../ts/messaging/testing/connect_conversati
 import { toHex } from '../ts/util/string';
 import { callUtilsWorker } from '../ts/webworker/call_utils_worker';
 import { MultiEncryptWrapperNode } from '../zuvodizu/zuvodizu_util_nodejs';
+import { measureMs } from './measure';
 import type { Row } from './row';
 
 const POSTS = 1000;
@@ -116,10 +117,4 @@ async function checkAndSave(conversationId: string, posts: Post[]): Promise<void
       return model;
     }),
   );
-}
-
-async function measureMs(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
 }

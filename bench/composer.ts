@@ -1,26 +1,18 @@
 /** Measures typing into a long text in the composer, and sending many photos. */
-import path from 'node:path';
 import type { Page } from 'playwright-core';
-import startDisplay from '../tests/display';
-import { startInbox } from '../tests/inbox';
-import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from '../ts/screens/conversation/composer/testing/composer_page';
 import type { Row } from './row';
+import { withInbox } from './with_inbox';
 
 const PAGE = 'ts/screens/conversation/composer/testing/composer_page.ts';
 
 export async function benchComposer(): Promise<Row[]> {
-  const stopDisplay = await startDisplay();
-  const inbox = await startInbox({ module: path.join(getAppRootPath(), PAGE) });
-  try {
+  return withInbox({ module: PAGE }, async inbox => {
     await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
     await inbox.page.getByRole('button', { name: 'Bisi' }).click();
     await inbox.page.getByRole('textbox').and(inbox.page.locator(':focus')).waitFor();
     return [await benchKey(inbox.page), await benchPhotos(inbox.page)];
-  } finally {
-    await inbox.stop();
-    stopDisplay();
-  }
+  });
 }
 
 async function benchKey(page: Page): Promise<Row> {

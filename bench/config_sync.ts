@@ -11,6 +11,7 @@ import { PersistedJobRunner, runners } from '../ts/messaging/jobs/runner';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
 import { ContactsWrapperActions } from '../ts/webworker/wrappers/contacts';
 import { ContactsConfigWrapperNode } from '../zuvodizu/zuvodizu_util_nodejs';
+import { measureMs } from './measure';
 import type { Row } from './row';
 
 const CONTACTS = 5000;
@@ -113,12 +114,6 @@ async function benchJobs(): Promise<Row> {
   }
   await runner.stopAndWaitCurrentJobs();
   return makeRow('add, run and remove a job', oursMs, besideMs, JOBS, 'saving two items', 1.5);
-}
-
-async function measureMs(run: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await run();
-  return performance.now() - start;
 }
 
 function makeRow(

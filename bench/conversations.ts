@@ -4,6 +4,7 @@ import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
 import { ContactsWrapperActions } from '../ts/webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../ts/webworker/wrappers/convo_info_volatile';
+import { measureMedian } from './measure';
 import type { Row } from './row';
 
 const CONVERSATIONS = 10_000;
@@ -26,8 +27,8 @@ export async function benchConversations(): Promise<Row[]> {
     await ContactsWrapperActions.set({ id, name: `Contact ${number}`, approved: true });
     await ConvoInfoVolatileWrapperActions.set1o1(id, { lastReadTsMs: number, forcedUnread: false });
   }
-  const besideMs = await measureMs(() => channels.getAllConversations());
-  const oursMs = await measureMs(() => {
+  const besideMs = await measureMedian(RUNS, () => channels.getAllConversations());
+  const oursMs = await measureMedian(RUNS, () => {
     ConvoHub.use().reset();
     return loadConversations();
   });
@@ -41,14 +42,4 @@ export async function benchConversations(): Promise<Row[]> {
       aim: 2,
     },
   ];
-}
-
-async function measureMs(run: () => Promise<unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < RUNS; round += 1) {
-    const start = performance.now();
-    await run();
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b)[Math.floor(RUNS / 2)];
 }

@@ -3,6 +3,7 @@ import { deleteOrMarkAsDeletedMessages } from '../ts/messaging/messages/delete/d
 import { commitNewMessages, MessageModel } from '../ts/messaging/messages/message';
 import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
+import { measureMs } from './measure';
 import type { Row } from './row';
 
 const MESSAGES = 500;
@@ -53,10 +54,4 @@ function makeMessage(conversationId: string, number: number): MessageModel {
     sent_at: 1_700_000_000_000 + number,
     messageHash: `hash ${number}`,
   });
-}
-
-async function measureMs(run: () => Promise<void>): Promise<number> {
-  const start = performance.now();
-  await run();
-  return performance.now() - start;
 }

@@ -1,20 +1,14 @@
 /** Measures how long the dialog for inviting contacts takes to open with 5,000 contacts, compared with 50. */
-import path from 'node:path';
-import startDisplay from '../tests/display';
-import { startInbox } from '../tests/inbox';
-import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from '../ts/screens/dialogs/testing/invite_page';
 import type { Row } from './row';
+import { withInbox } from './with_inbox';
 
 const MANY = 5_000;
 const FEW = 50;
 const ROUNDS = 31;
 
 export async function benchDialogs(): Promise<Row[]> {
-  const stopDisplay = await startDisplay();
-  const module = path.join(getAppRootPath(), 'ts/screens/dialogs/testing/invite_page.tsx');
-  const inbox = await startInbox({ module });
-  try {
+  return withInbox({ module: 'ts/screens/dialogs/testing/invite_page.tsx' }, async inbox => {
     const [many, few] = await inbox.page.evaluate(
       ([counts, rounds]) => window.measureInviteDialog(counts, rounds),
       [[MANY, FEW], ROUNDS] as const,
@@ -28,8 +22,5 @@ export async function benchDialogs(): Promise<Row[]> {
         aim: 3,
       },
     ];
-  } finally {
-    await inbox.stop();
-    stopDisplay();
-  }
+  });
 }

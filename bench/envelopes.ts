@@ -3,6 +3,7 @@ import { toHex } from '../zuvodizu/crypto/bytes';
 import { accountIdOf, idOfKey } from '../zuvodizu/crypto/ids';
 import { ready } from '../zuvodizu/crypto/keys';
 import { MultiEncryptWrapperNode } from '../zuvodizu/crypto/multi_encrypt';
+import { measureSync } from './measure';
 import type { Row } from './row';
 
 const ENVELOPES = 1000;
@@ -87,8 +88,8 @@ function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
 function compare(what: string, ours: () => void, bare: () => void): Row {
   const times = { ours: Number.POSITIVE_INFINITY, bare: Number.POSITIVE_INFINITY };
   for (let round = 0; round < ROUNDS; round++) {
-    times.ours = Math.min(times.ours, measure(ours));
-    times.bare = Math.min(times.bare, measure(bare));
+    times.ours = Math.min(times.ours, measureSync(ours));
+    times.bare = Math.min(times.bare, measureSync(bare));
   }
   return {
     what,
@@ -97,12 +98,6 @@ function compare(what: string, ours: () => void, bare: () => void): Row {
     ratio: times.ours / times.bare,
     aim: 1.5,
   };
-}
-
-function measure(run: () => void): number {
-  const start = performance.now();
-  run();
-  return performance.now() - start;
 }
 
 /**

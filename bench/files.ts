@@ -1,21 +1,17 @@
 /** Measures storing files and pictures, compared with storing plain bytes. */
 import { randomBytes } from 'node:crypto';
-import path from 'node:path';
 import sharp from 'sharp';
-import startDisplay from '../tests/display';
-import { startInbox } from '../tests/inbox';
-import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from './files_page';
+import { measureMedian } from './measure';
 import type { Row } from './row';
+import { withInbox } from './with_inbox';
 
 const FILE_SIZE = 10_000_000;
 const PICTURE_SIDES = { width: 3000, height: 2200 };
 const ROUNDS = 15;
 
 export async function benchFiles(): Promise<Row[]> {
-  const stopDisplay = await startDisplay();
-  const inbox = await startInbox({ module: path.join(getAppRootPath(), 'bench/files_page.ts') });
-  try {
+  return withInbox({ module: 'bench/files_page.ts' }, async inbox => {
     const [storing, sending, encrypting] = await inbox.page.evaluate(
       size => window.benchFiles.measureStoring(size),
       FILE_SIZE,
@@ -42,10 +38,7 @@ export async function benchFiles(): Promise<Row[]> {
         aim: 3,
       },
     ];
-  } finally {
-    await inbox.stop();
-    stopDisplay();
-  }
+  });
 }
 
 /** Returns a picture with as much noise as a real photo, so that its file is about as large. */
@@ -58,11 +51,5 @@ async function takePhoto(): Promise<Buffer> {
 }
 
 async function measureBareThumbnail(picture: Buffer): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
-    await sharp(picture).resize(200, 200).webp().toBuffer();
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)];
+  return measureMedian(ROUNDS, () => sharp(picture).resize(200, 200).webp().toBuffer());
 }

@@ -16,6 +16,7 @@ import { fromBase64ToArray, fromHexToArray, fromUInt8ArrayToBase64 } from '../ts
 import { MetaGroupWrapperActions } from '../ts/webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../ts/webworker/wrappers/user_groups';
 import { MetaGroupWrapperNode, UserGroupsWrapperNode } from '../zuvodizu/zuvodizu_util_nodejs';
+import { measureMs } from './measure';
 import type { Row } from './row';
 
 const MEMBERS = 100;
@@ -129,10 +130,4 @@ function sortItems(items: RetrievedMessage[]) {
         timestampMs: storedAt,
       }));
   return { groupInfo: choose(13), groupMember: choose(14), groupKeys: choose(12) };
-}
-
-async function measureMs(run: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await run();
-  return performance.now() - start;
 }

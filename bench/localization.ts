@@ -1,8 +1,10 @@
 import { enSimpleWithArgs } from '../ts/localization/english';
 import { tr } from '../ts/localization/locale_tools';
+import { measureMedian } from './measure';
 import type { Row } from './row';
 
 const LOOKUPS = 100_000;
+const RUNS = 9;
 
 /** Measures `tr` with arguments, compared with a plain `replace` of the placeholder. */
 export async function benchLocalization(): Promise<Row[]> {
@@ -13,7 +15,7 @@ export async function benchLocalization(): Promise<Row[]> {
   if (ours().join() !== beside().join()) {
     throw new Error('the two loops return different texts');
   }
-  const [oursMs, besideMs] = [measureMs(ours), measureMs(beside)];
+  const [oursMs, besideMs] = [await measureMedian(RUNS, ours), await measureMedian(RUNS, beside)];
   return [
     {
       what: `look up ${LOOKUPS.toLocaleString('en')} texts with arguments`,
@@ -22,14 +24,4 @@ export async function benchLocalization(): Promise<Row[]> {
       ratio: oursMs / besideMs,
     },
   ];
-}
-
-/** Returns the median of several runs, because a single one is short. */
-function measureMs(run: () => unknown): number {
-  const times = Array.from({ length: 9 }, () => {
-    const start = performance.now();
-    run();
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[4];
 }

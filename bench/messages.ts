@@ -5,6 +5,7 @@ import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { MessageModel } from '../ts/messaging/messages/message';
 import type { ConversationAttributes } from '../ts/shared/conversation_records';
 import { type MainProcess, setMainProcess } from '../ts/shared/main_process';
+import { measureMedian } from './measure';
 import type { Row } from './row';
 
 const MESSAGES = 1000;
@@ -30,7 +31,7 @@ export async function benchMessages(): Promise<Row[]> {
     const messages = Array.from({ length: MESSAGES }, (_, number) =>
       makeMessage(number, ids[(number * 7) % conversations]),
     );
-    return measureMs(() => messages.map(message => message.getMessageModelProps()));
+    return measureMedian(RUNS, () => messages.map(message => message.getMessageModelProps()));
   };
   await measure(FEW);
   const [besideMs, oursMs] = [await measure(FEW), await measure(MANY)];
@@ -65,14 +66,4 @@ function makeMessage(number: number, conversationId: string): MessageModel {
       expirationTimerUpdate: { expireTimer: 0, source: conversationId },
     }),
   });
-}
-
-/** Returns the median of several runs, because a single one is short. */
-function measureMs(run: () => unknown): number {
-  const times = Array.from({ length: RUNS }, () => {
-    const start = performance.now();
-    run();
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[Math.floor(RUNS / 2)];
 }

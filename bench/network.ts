@@ -20,6 +20,7 @@ import {
 import { installFeatureFlags, setFeatureFlag } from '../ts/util/feature_flags';
 import { answerJobs, runFromTable } from '../ts/webworker/worker_jobs';
 import { utilJobs } from '../ts/webworker/workers/browser/util/util_jobs';
+import { findMedian, measureMedian, measureMs } from './measure';
 import type { Row } from './row';
 
 const ACCOUNT = `05${'1f'.repeat(32)}` as const;
@@ -111,7 +112,7 @@ async function compare(): Promise<[onion: number, direct: number]> {
   for (let round = 0; round < 2 * ROUNDS; round++) {
     const isDirect = round % 2;
     setFeatureFlag('disableOnionRequests', isDirect === 1);
-    times[isDirect].push(await measureMedian(1, storeMessage));
+    times[isDirect].push(await measureMs(storeMessage));
   }
   setFeatureFlag('disableOnionRequests', false);
   return [findMedian(times[0]), findMedian(times[1])];
@@ -125,18 +126,4 @@ async function countPerSecond(): Promise<number> {
   };
   await Promise.all(Array.from({ length: AT_ONCE }, storeOn));
   return (1000 * REQUESTS) / (performance.now() - start);
-}
-
-async function measureMedian(rounds: number, run: () => Promise<void>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round++) {
-    const start = performance.now();
-    await run();
-    times.push(performance.now() - start);
-  }
-  return findMedian(times);
-}
-
-function findMedian(numbers: number[]): number {
-  return numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
 }

@@ -14,6 +14,7 @@ import { createOrUpdateItem } from '../ts/node/database/calls/items';
 import { getDatabaseFilePath } from '../ts/node/database/database_files';
 import { close, initializeSql, setSQLPassword } from '../ts/node/database/lifecycle';
 import { assertGlobalInstance } from '../ts/node/database/sql_instance';
+import { measureSync } from './measure';
 import type { Row } from './row';
 
 const SIZE = 200_000_000;
@@ -29,8 +30,8 @@ export async function benchPassword(): Promise<Row[]> {
     const changes: number[] = [];
     const copies: number[] = [];
     for (let round = 0; round < ROUNDS; round += 1) {
-      changes.push(measure(() => setSQLPassword(`password ${round}`)));
-      copies.push(measure(() => copyToDisk(filePath, path.join(configDir, 'copy'))));
+      changes.push(measureSync(() => setSQLPassword(`password ${round}`)));
+      copies.push(measureSync(() => copyToDisk(filePath, path.join(configDir, 'copy'))));
     }
     const [ours, beside] = [Math.min(...changes), Math.min(...copies)];
     const megabytes = Math.round(statSync(filePath).size / 1e6);
@@ -65,10 +66,4 @@ function copyToDisk(from: string, to: string): void {
   const file = openSync(to, 'r+');
   fsyncSync(file);
   closeSync(file);
-}
-
-function measure(run: () => void): number {
-  const startedAt = performance.now();
-  run();
-  return performance.now() - startedAt;
 }

@@ -10,6 +10,7 @@ import { Targets } from '../runtime/browser/targets';
 import { describeWindowStart } from '../runtime/browser/window_start';
 import { type FixtureWindow, findBrowserProcess, startFixture } from '../runtime/testing/fixture';
 import startDisplay from '../tests/display';
+import { findMedian } from './measure';
 import type { Row } from './row';
 
 const STARTS = 3;
@@ -168,8 +169,4 @@ function compare(
     ratio: Number((our / beside).toFixed(2)),
     aim: 1.5,
   };
-}
-
-function findMedian(values: number[]): number {
-  return values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
 }

@@ -20,6 +20,7 @@ import { StoreUserMessageSubRequest } from '../ts/network/storage/sub_requests/s
 import { connectTo } from '../ts/network/testing/connect_client';
 import type { Deployment } from '../ts/shared/deployment';
 import type { PubkeyType } from '../ts/shared/pub_key';
+import { findMedian, measureMs } from './measure';
 import type { Row } from './row';
 
 const ROUNDS = 100;
@@ -94,14 +95,4 @@ async function store(destination: PubkeyType): Promise<void> {
     allow401s: false,
     timeoutMs: 10_000,
   });
-}
-
-async function measureMs(run: () => Promise<void>): Promise<number> {
-  const start = performance.now();
-  await run();
-  return performance.now() - start;
-}
-
-function findMedian(numbers: number[]): number {
-  return numbers.sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
 }

@@ -7,6 +7,7 @@ import { close, initializeSql } from '../ts/node/database/lifecycle';
 import { updateSchema } from '../ts/node/database/migrations/pellam_migrations';
 import { sqlNode } from '../ts/node/database/sql';
 import { initDbInstanceWith, releaseDbInstance } from '../ts/node/database/sql_instance';
+import { findMedian, measureSync } from './measure';
 import type { Row } from './row';
 import {
   conversationIds,
@@ -96,7 +97,7 @@ function compare(
     times.ours.push(measure(encrypted, () => run(round)));
     times.beside.push(measure(plain, () => run(round)));
   }
-  const [ours, beside] = [getMedian(times.ours), getMedian(times.beside)];
+  const [ours, beside] = [findMedian(times.ours), findMedian(times.beside)];
   const isSlow = ours > ALLOWED_MS ? `, more than the ${ALLOWED_MS} ms allowed` : '';
   return {
     what,
@@ -109,9 +110,7 @@ function compare(
 
 function measure(db: Database.Database, run: () => unknown): number {
   initDbInstanceWith(db);
-  const start = performance.now();
-  run();
-  const tookMs = performance.now() - start;
+  const tookMs = measureSync(run);
   releaseDbInstance();
   return tookMs;
 }
@@ -130,15 +129,11 @@ async function measureOpening(configDir: string): Promise<Row> {
     times.beside.push(performance.now() - plainStart);
     plain.close();
   }
-  const [ours, beside] = [getMedian(times.ours), getMedian(times.beside)];
+  const [ours, beside] = [findMedian(times.ours), findMedian(times.beside)];
   return {
     what: 'open the database, with its checks and its tidying',
     ours: `${ours.toFixed(1)} ms`,
     beside: `${beside.toFixed(1)} ms to open a plain file and count its messages`,
     ratio: ours / beside,
   };
-}
-
-function getMedian(times: number[]): number {
-  return times.toSorted((a, b) => a - b)[times.length >> 1];
 }

@@ -1,21 +1,16 @@
 /** Measures in a real window how long chats take to open, and how smoothly they scroll. */
-import path from 'node:path';
 import type { Page } from 'playwright-core';
-import startDisplay from '../tests/display';
-import { startInbox } from '../tests/inbox';
-import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from '../ts/screens/conversation/timeline/testing/timeline_page';
+import { findMedian } from './measure';
 import type { Row } from './row';
+import { withInbox } from './with_inbox';
 
 const PAGE_MODULE = 'ts/screens/conversation/timeline/testing/timeline_page.ts';
 const OPENINGS = 20;
 const MESSAGES = 5000;
 
 export async function benchTimeline(): Promise<Row[]> {
-  const stopDisplay = await startDisplay();
-  const inbox = await startInbox({ module: path.join(getAppRootPath(), PAGE_MODULE) });
-  const { page } = inbox;
-  try {
+  return withInbox({ module: PAGE_MODULE }, async ({ page }) => {
     const longId = await addChat(page, 'Long', 100_000);
     await addChat(page, 'Short', 100);
     await addChat(page, 'Read', MESSAGES);
@@ -55,13 +50,8 @@ export async function benchTimeline(): Promise<Row[]> {
         aim: 1.5,
       },
     ];
-  } finally {
-    await inbox.stop();
-    stopDisplay();
-  }
+  });
 }
-
-const findMedian = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
 
 /** Returns the id of the new chat. */
 async function addChat(page: Page, name: string, count: number): Promise<string> {

@@ -1,25 +1,16 @@
 /** Measures in a real window how long the wallet takes to open with the longest possible statement. */
-import path from 'node:path';
 import { type Network, startNetwork } from '../devnet/network';
-import startDisplay from '../tests/display';
-import { startInbox } from '../tests/inbox';
-import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from '../ts/screens/wallet/testing/measure_wallet';
 import type { Row } from './row';
+import { withInbox } from './with_inbox';
 
 const PAGE_MODULE = 'ts/screens/wallet/testing/measure_wallet.ts';
 const ROUNDS = 31;
 const ROWS = { deposits: 300, withdrawals: 300, transactions: 100 };
 
 export async function benchWallet(): Promise<Row[]> {
-  const stopDisplay = await startDisplay();
   const network = await startNetwork();
-  const inbox = await startInbox({
-    module: path.join(getAppRootPath(), PAGE_MODULE),
-    config: { deployment: network.deployment },
-  });
-  const { page } = inbox;
-  try {
+  return withInbox({ module: PAGE_MODULE, network }, async ({ page }) => {
     fill(network, await page.evaluate(() => window.openAccount('amaka', 'correct horse')));
     await page.getByRole('button', { name: 'Wallet' }).click();
     await page.getByRole('listitem').first().waitFor();
@@ -39,11 +30,7 @@ export async function benchWallet(): Promise<Row[]> {
       compare('press on the wallet with 700 transactions, until it is painted', first),
       compare('the same, until somebody has scrolled to the last row', last),
     ];
-  } finally {
-    await inbox.stop();
-    await network.stop();
-    stopDisplay();
-  }
+  });
 }
 
 function fill({ accountService }: Network, line: string): void {
