@@ -1,19 +1,17 @@
 /** Measures polling one busy community room, and many quiet ones. */
 import sodium from 'libsodium-wrappers-sumo';
-import { PellamService } from '../protos';
 import { loadKnownBlindedKeys } from '../ts/messaging/communities/blinded_ids';
 import { handleBatchPollResults } from '../ts/messaging/communities/polling/results/handle_results';
 import { OpenGroupServerPoller } from '../ts/messaging/communities/polling/server_poller';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../ts/messaging/communities/requests/capabilities';
 import { OpenGroupData } from '../ts/messaging/communities/rooms';
+import { signPost } from '../ts/messaging/communities/testing/sign_post';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { createPublicMessageSentFromNotUs } from '../ts/messaging/messages/create_message';
 import { commitNewMessages } from '../ts/messaging/messages/message';
 import { waitForReceiving } from '../ts/messaging/receiving/receiving_work';
 import { connectConversations } from '../ts/messaging/testing/connect_conversations';
-import { toHex } from '../ts/util/string';
 import { callUtilsWorker } from '../ts/webworker/call_utils_worker';
-import { MultiEncryptWrapperNode } from '../zuvodizu/zuvodizu_util_nodejs';
 import { measureMs } from './measure';
 import type { Row } from './row';
 
@@ -86,19 +84,12 @@ function writePosts(firstId: number) {
   const authors = Array.from({ length: AUTHORS }, () => sodium.crypto_sign_keypair());
   return Array.from({ length: POSTS }, (_, index) => {
     const id = firstId + index + 1;
-    const { publicKey, privateKey } = authors[index % AUTHORS];
-    const sigTimestamp = Date.now() - POSTS + index;
-    const dataMessage = { body: `This is the post number ${id}` };
-    const plaintext = PellamService.Content.encode({ sigTimestamp, dataMessage }).finish();
-    const [data] = MultiEncryptWrapperNode.encryptForCommunity([{ plaintext }]).encryptedData;
-    return {
+    return signPost({
       id,
-      seqno: id,
-      vessa_id: `15${toHex(publicKey)}`,
-      posted: sigTimestamp / 1000,
-      data: Buffer.from(data).toString('base64'),
-      signature: Buffer.from(sodium.crypto_sign_detached(data, privateKey)).toString('base64'),
-    };
+      dataMessage: { body: `This is the post number ${id}` },
+      author: authors[index % AUTHORS],
+      sigTimestamp: Date.now() - POSTS + index,
+    });
   });
 }
 

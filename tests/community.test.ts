@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { drawHugePicture } from '../devnet/servers/communities/pictures';
 import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
-import { signPost } from '../ts/messaging/communities/testing/hostile_server';
+import { signPost } from '../ts/messaging/communities/testing/sign_post';
 import { hostileMessages } from '../ts/messaging/testing/hostile_messages';
 import { type Inbox, startInbox } from './inbox';
 
@@ -106,7 +106,9 @@ test('the window stays usable with a hostile server and hostile members', async 
   const image = rooms.addFile('lounge', drawHugePicture(23_000));
   rooms.change('lounge', { name: words, description: words, image });
   for (const [index, { dataMessage }] of hostileMessages.entries()) {
-    const { vessa_id: sender, signature: sign, ...post } = signPost(index, dataMessage ?? {});
+    const sigTimestamp = Date.now() + index * 1000;
+    const signed = signPost({ id: index, dataMessage: dataMessage ?? {}, sigTimestamp });
+    const { vessa_id: sender, signature: sign, ...post } = signed;
     rooms.addPost('lounge', { sender, sign, ...post });
   }
   await ben.do('writePost', lounge, 'Never mind');

@@ -1,5 +1,5 @@
 /** Creates and restores accounts on a local network. */
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { SettingsKey } from '../data/settings_key';
 import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../data/storage';
 import { generateMnemonic, InvalidWordsError } from '../identity/mnemonic';
@@ -9,30 +9,26 @@ import { runners } from '../messaging/jobs/runner';
 import { startJobRunners } from '../messaging/jobs/start_runners';
 import { UserSync } from '../messaging/jobs/user_sync';
 import { pollOnceForKey } from '../messaging/receiving/polling/poll_key';
-import {
-  type ConnectedConversations,
-  connectConversations,
-} from '../messaging/testing/connect_conversations';
+import { connectConversations } from '../messaging/testing/connect_conversations';
 import { claimLine } from '../network/account_service/sign_up';
 import { zeltoAccount } from '../network/account_service/stored_sign_in';
 import { listen } from '../shared/news';
+import { share } from '../util/testing/share';
 import { registerSingleDevice, signInByLinkingDevice } from './account_manager';
 import { Registration } from './registration';
 import { resetRegistration } from './reset_registration';
 import { restoreAccount } from './restore_account';
 import { startNewAccount } from './start_new_account';
 
-let page: ConnectedConversations;
+const page = share(connectConversations, 'end');
 let isReady = false;
 
 beforeAll(async () => {
-  page = await connectConversations();
   page.database.main.handle('set-opengroup-pruning', () => {});
   listen('accountReady', () => {
     isReady = Registration.isDone();
   });
 });
-afterAll(() => page.end());
 
 async function describeAccount() {
   const id = UserUtils.getOurPubKeyStrFromCache();

@@ -14,12 +14,11 @@ import { setDatabasePaths } from '../node/database/database_files';
 import { eraseUserData } from '../node/erase_user_data';
 import { beginErasure } from '../node/erasure_mark';
 import type { DialogOptions } from '../shared/dialogs';
-import { getMainProcess } from '../shared/main_process';
 import { listen } from '../shared/news';
-import { initializeRendererProcessLogger } from '../shared/page_logger';
 import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
 import { keptTransfers } from './payments/kept_payments';
+import { startPageLogger } from './testing/page_logger';
 
 vi.mock('../messaging/communities/requests/clear_inbox', () => ({ clearInbox: vi.fn() }));
 
@@ -47,13 +46,7 @@ beforeAll(async () => {
   });
   // Silence the logger.
   vi.spyOn(console, 'log').mockImplementation(() => {});
-  Object.assign(globalThis, { window: new EventTarget() });
-  initializeRendererProcessLogger({
-    sendLines: () => {},
-    forceExit: () => {},
-    exportLogs: () => {},
-    deleteAllLogs: keepCurrent => getMainProcess().call('delete-all-logs', keepCurrent),
-  });
+  startPageLogger();
 });
 
 beforeEach(async () => {

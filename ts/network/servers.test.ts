@@ -1,8 +1,9 @@
 /** Tests the clients of the servers, through onion paths of the local network. */
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
 import { sendBinaryViaOnionV4ToTolvan } from '../messaging/communities/requests/community_requests';
+import { share } from '../util/testing/share';
 import { VessaBackendServerApi } from './backend_server/vessa_backend_server';
 import {
   downloadFileFromFileServer,
@@ -18,13 +19,9 @@ import { NetworkApi } from './network_information/network_api';
 import { onionPaths } from './onions/onion_path';
 import { OnionSending } from './onions/onion_send';
 import { invalidAuthRequiresBlinding } from './onions/server_answer';
-import { type ConnectedClient, connectNetwork } from './testing/connect_network';
+import { connectNetwork } from './testing/connect_network';
 
-let client: ConnectedClient;
-beforeAll(async () => {
-  client = await connectNetwork();
-});
-afterAll(() => client.stop());
+const client = share(connectNetwork, 'stop');
 afterEach(() => client.network.faults.clear());
 
 const content = new Uint8Array([0, 101, 58, 255]);

@@ -1,5 +1,5 @@
 /** Tests payments on the local network while the account service and the chain fail in many ways. */
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
 import { Storage, saveRecoveryPhrase } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
@@ -9,7 +9,8 @@ import {
   signOutOfZeltoAccount,
   zeltoAccount,
 } from '../../network/account_service/stored_sign_in';
-import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { connectNetwork } from '../../network/testing/connect_network';
+import { share } from '../../util/testing/share';
 import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
 import { banks, quote, resolveAccount } from './banks';
 import { burnData } from './chain';
@@ -33,7 +34,7 @@ const BANK = { code: '044', name: 'Harmattan Bank' };
 const config = { token: TOKEN, symbol: 'NGN', decimals: 6 };
 const nothing = () => {};
 
-let client: ConnectedClient;
+const client = share(() => connectNetwork({ clock: () => now, nodeCount: 1 }), 'stop');
 let line: string;
 let friend: string;
 /** The clock of the wallet and of the network. A pause only moves it forward and takes no real time. */
@@ -46,7 +47,6 @@ vi.mock('../../util/promise', async importOriginal => ({
 }));
 
 beforeAll(async () => {
-  client = await connectNetwork({ clock: () => now, nodeCount: 1 });
   vi.spyOn(Date, 'now').mockImplementation(() => now);
   friend = (await signUp('bisi')).number;
   const account = await signUp('amaka');
@@ -54,7 +54,6 @@ beforeAll(async () => {
   await saveRecoveryPhrase(account.privateKey);
   await rememberZeltoAccount(line, account.token);
 });
-afterAll(() => client.stop());
 afterEach(() => client.network.faults.clear());
 
 async function signUp(name: string) {

@@ -1,10 +1,11 @@
 /** Sends transactions on the local chain while answers get lost and transactions are delayed. */
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
 import { saveRecoveryPhrase } from '../../data/storage';
 import { generateMnemonic } from '../../identity/mnemonic';
 import { ourWalletAddress } from '../../network/account_service/keys';
-import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { connectNetwork } from '../../network/testing/connect_network';
+import { share } from '../../util/testing/share';
 import { burnData, tokenBalance, transferData } from './chain';
 import { sendAndWait } from './send_and_wait';
 
@@ -15,7 +16,7 @@ const REJECTED = 'The network rejected this transaction (nothing was sent)';
 const SEND = 'eth_sendRawTransaction';
 const LOOK_UP = 'eth_getTransactionByHash';
 
-let client: ConnectedClient;
+const client = share(() => connectNetwork({ clock: () => now }), 'stop');
 /** The clock of the wallet and of the network. A pause only moves it forward and takes no real time. */
 let now = 1_800_000_000_000;
 vi.mock('../../util/promise', async importOriginal => ({
@@ -26,14 +27,12 @@ vi.mock('../../util/promise', async importOriginal => ({
 }));
 
 beforeAll(async () => {
-  client = await connectNetwork({ clock: () => now });
   vi.spyOn(Date, 'now').mockImplementation(() => now);
   await saveRecoveryPhrase(await generateMnemonic());
   const { chain } = client.network.accountService;
   chain.give('gas', ourWalletAddress()!, 10n ** 18n);
   chain.give('token', ourWalletAddress()!, 1000n);
 });
-afterAll(() => client.stop());
 afterEach(() => client.network.faults.clear());
 
 const setClockBack = () => {

@@ -1,28 +1,19 @@
 /** The ways to end an account on a device. */
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from '../../account/account_wipe';
+import { startPageLogger } from '../../account/testing/page_logger';
 import type { ConnectedDatabase } from '../../data/testing/connect_database';
 import type { TokenRecord } from '../../localization/tokens';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { eraseUserData } from '../../node/erase_user_data';
 import type { DialogOptions } from '../../shared/dialogs';
-import { getMainProcess } from '../../shared/main_process';
 import { listen } from '../../shared/news';
-import { initializeRendererProcessLogger } from '../../shared/page_logger';
 
 export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   main.handle('delete-all-logs', () => 0);
   main.handle('begin-erasure', () => {});
   main.handle('erase-user-data', () => eraseUserData(userDataPath));
   // The deletion needs the page's logger, which can be set only once.
-  if (!process.env.DEVICE_LOGS) {
-    Object.assign(globalThis, { window: new EventTarget() });
-    initializeRendererProcessLogger({
-      sendLines: () => {},
-      forceExit: () => {},
-      exportLogs: () => {},
-      deleteAllLogs: keepCurrent => getMainProcess().call('delete-all-logs', keepCurrent),
-    });
-  }
+  if (!process.env.DEVICE_LOGS) startPageLogger();
   let question: DialogOptions['confirmModal'] | undefined;
   return {
     setOnline: async (isOnline: boolean) => publishIsOnline(isOnline),

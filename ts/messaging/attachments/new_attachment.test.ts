@@ -1,15 +1,16 @@
 import { randomBytes } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
+import { share } from '../../util/testing/share';
 import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { ConvoHub } from '../conversations/registry';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { isVoiceMessage } from './attachment';
 import { deleteExternalMessageFiles } from './external_files';
 import { getExtensionForDisplay, getFileExtension, getSuggestedFilename } from './file_names';
@@ -17,14 +18,12 @@ import { getFileAndStoreLocally, processNewAttachment } from './new_attachment';
 import { saveAttachmentToDisk } from './save';
 import { readAttachmentData } from './stored_files';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 
 beforeAll(async () => {
-  page = await startConversations();
   await Data.generateAttachmentKeyIfEmpty();
   serveImageWorker(page.database.main, path.resolve('dist/node/image_worker.mjs'));
 });
-afterAll(() => page.end());
 
 const draw = async (format: 'png' | 'jpeg', width: number, height: number) =>
   new Uint8Array(

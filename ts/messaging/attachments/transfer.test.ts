@@ -1,23 +1,20 @@
 import { createCipheriv, createHash, createHmac, randomBytes } from 'node:crypto';
 import sharp from 'sharp';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { was404Error } from '../../network/network_errors';
-import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { connectNetwork } from '../../network/testing/connect_network';
 import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { share } from '../../util/testing/share';
 import { WorkerDiedError } from '../../webworker/worker_interface';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { decryptProfile } from './attachments_encrypter';
 import { downloadAttachmentFs } from './download';
 import { uploadAttachmentsToFileServer } from './upload';
 
-let client: ConnectedClient;
+const client = share(connectNetwork, 'stop');
 
-beforeAll(async () => {
-  client = await connectNetwork();
-});
-afterAll(() => client.stop());
 afterEach(() => client.network.faults.clear());
 
 const makeFile = (length: number) => {

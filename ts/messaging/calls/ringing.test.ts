@@ -2,7 +2,7 @@
  * Tests which calls ring and which are recorded as missed. Each missed call has one entry and one unread
  * mark.
  */
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import {
@@ -15,13 +15,14 @@ import type { Deployment } from '../../shared/deployment';
 import { listen } from '../../shared/news';
 import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { delete1o1 } from '../conversations/remove/private_chat';
 import { waitForReceiving } from '../receiving/receiving_work';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { calls, goOnRinging } from './call_engine';
 import { handleCallMessage } from './receive';
 import { sendSignal, uuidOf } from './signalling';
@@ -38,7 +39,7 @@ const REFUSAL = {
   text: async () => '{}',
 };
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let ben: ConversationModel;
 let callId = 0n;
 let people = 1;
@@ -47,14 +48,12 @@ let notices: string[] = [];
 let canCall = true;
 
 beforeAll(async () => {
-  page = await startConversations();
   setStartRecord({ ...getStartRecord()!, deployment: {} as Deployment });
   for (const node of ['a', 'b']) NetworkTime.setLatestTimestampOffset(0, 'test', node);
   vi.stubGlobal('window', Object.assign(globalThis, { getCallMediaPermissions: () => canCall }));
   listen('callChanged', news => void (news.change === 'incomingCall' && rung.push(news.pubkey)));
   listen('notice', ({ id }) => void notices.push(id));
 });
-afterAll(() => page.end());
 
 beforeEach(async () => {
   vi.spyOn(MessageQueue.use(), 'sendTo1o1NonDurably').mockResolvedValue(1);

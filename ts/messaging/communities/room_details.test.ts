@@ -1,11 +1,12 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { getSodiumRenderer } from '../../identity';
 import { listen } from '../../shared/news';
 import { toHex } from '../../util/string';
+import { share } from '../../util/testing/share';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { findCachedOurBlindedPubkeyOrLookItUp, loadKnownBlindedKeys } from './blinded_ids';
 import { type PolledRoomInfo, setPollInfo } from './room_details';
 import { getRoomInfo } from './room_infos';
@@ -15,12 +16,11 @@ const SERVER = 'https://rooms.example';
 const SERVER_KEY = toHex(new Uint8Array(32).fill(9));
 const ID = `${SERVER}/lounge`;
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let lounge: ConversationModel;
 let ourBlindedId: string;
 
 beforeAll(async () => {
-  page = await startConversations();
   await loadKnownBlindedKeys();
   await OpenGroupData.saveV2OpenGroupRoom({
     serverUrl: SERVER,
@@ -33,7 +33,6 @@ beforeAll(async () => {
   lounge.setActiveAt(1);
   ourBlindedId = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, await getSodiumRenderer());
 });
-afterAll(() => page.end());
 
 const poll = (details: PolledRoomInfo['details'], rest?: Partial<PolledRoomInfo>) =>
   setPollInfo(lounge, { write: true, active_users: 7, details, ...rest });

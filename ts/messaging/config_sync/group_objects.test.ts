@@ -1,24 +1,23 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { UserGroupsWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { ConfigDumpData } from '../../data/config_dump';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { share } from '../../util/testing/share';
 import { runningThreads } from '../../webworker/testing/node_workers';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { initGroupObject, loadGroupDumpsAndCleanup, rebuildConfigObjects } from './group_objects';
 import { pendingChangesForGroup } from './pending_changes';
 import { saveChangedDumps } from './save_dumps';
 import { initializeZuvOdizuUtilWrappers } from './user_objects';
 
-let page: StartedConversations;
+const page = share(() => startConversations({ rebuildConfigObjects }), 'end');
 
 beforeAll(async () => {
-  page = await startConversations({ rebuildConfigObjects });
   await initializeZuvOdizuUtilWrappers();
 });
-afterAll(() => page.end());
 
 async function createGroup(name: string): Promise<GroupPubkeyType> {
   const group = await UserGroupsWrapperActions.createGroup();

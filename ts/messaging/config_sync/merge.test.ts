@@ -1,20 +1,16 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ContactsConfigWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { share } from '../../util/testing/share';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
 import { StoredMessages } from '../messages/stored_messages';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { applyWhatWasMerged, ConfigMessageHandler } from './merge';
 import { VessaUtilContact } from './mirrors/contacts';
 
-let page: StartedConversations;
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
+const page = share(startConversations, 'end');
 
 test('applies merged changes at the next start if the application ended before', async () => {
   const friend = await page.makeId(2);

@@ -1,24 +1,20 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { ContactsConfigWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { ConfigDumpData } from '../../data/config_dump';
 import { Data } from '../../data/data';
+import { share } from '../../util/testing/share';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { OpenGroupData } from '../communities/rooms';
 import { ConvoHub } from '../conversations/registry';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { restoreLostObjects } from './restore_lost_objects';
 import { initializeZuvOdizuUtilWrappers } from './user_objects';
 
 const ROOM = 'http://community.example.org/lounge';
 const NAMESPACES = { messages: 0, contacts: 3 };
 
-let page: StartedConversations;
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
+const page = share(startConversations, 'end');
 
 test('restores configuration objects without a dump from the database, then merges the swarm again', async () => {
   const [ann, ben, carl] = await Promise.all([2, 3, 4].map(page.makeId));

@@ -1,18 +1,17 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { ConfigDumpData } from '../../data/config_dump';
+import { share } from '../../util/testing/share';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { saveChangedDumps } from './save_dumps';
 import { initializeZuvOdizuUtilWrappers } from './user_objects';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 
 beforeAll(async () => {
-  page = await startConversations();
   await initializeZuvOdizuUtilWrappers();
 });
-afterAll(() => page.end());
 
 test('saves changes of the configuration at once, and tries again if that fails', async () => {
   const friend = await page.makeId(1);

@@ -1,20 +1,16 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Data } from '../../data/data';
 import { getItemById } from '../../data/items';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { share } from '../../util/testing/share';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { BlockedNumberController } from './blocked_contacts';
 import { declineConversationWithoutConfirm } from './decline_request';
 import { ConvoHub } from './registry';
 
-let page: StartedConversations;
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
+const page = share(startConversations, 'end');
 
 test('blocking and unblocking changes the stored list and our configuration', async () => {
   const [anna, ben] = await Promise.all([page.makeId(2), page.makeId(3)]);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   type ConfigMessage,
   type ConfigPush,
@@ -10,14 +10,15 @@ import { Storage } from '../../data/storage';
 import { refreshZeltolineIdentity } from '../../network/lines/line_identity';
 import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
+import { share } from '../../util/testing/share';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { privateSet } from '../model_friends';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { loadConversations, loadNoConversations } from './load_conversations';
 import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 /** The account that owns the only Zeltoline of this test. */
 let lineOwner = '';
 
@@ -32,11 +33,6 @@ vi.mock('../../network/insecure_node_fetch', async load => ({
 vi.mock('../../network/lines/line_registry', () => ({
   vessaIdForZeltoline: async () => lineOwner,
 }));
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
 
 test('loads a conversation as it was committed', async () => {
   const id = await page.makeId(2);

@@ -1,29 +1,28 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { channels } from '../../data/channels';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import type { PubKey } from '../../shared/pub_key';
+import { share } from '../../util/testing/share';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import type { ReadReceiptMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from './add_message';
 import type { ConversationModel } from './conversation';
 import { markAllAsRead, markConversationRead, markReadElsewhere } from './read_state';
 import { ConvoHub } from './registry';
 import { refreshInMemoryDetails } from './unread_details';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 const shorten = vi.spyOn(UpdateMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
 const fetchExpiry = vi.spyOn(FetchMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
 const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
 
 beforeAll(async () => {
-  page = await startConversations();
   await Storage.put(SettingsKey.settingsReadReceipt, true);
 });
 afterEach(() => vi.clearAllMocks());
-afterAll(() => page.end());
 
 async function startChat(number: number): Promise<ConversationModel> {
   const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(number), 'private');

@@ -1,21 +1,17 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { share } from '../../util/testing/share';
 import { handleTypingMessage } from '../receiving/content/receipts_and_typing';
 import type { BaseDecodedEnvelope } from '../receiving/envelopes';
 import type { TypingMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { ConvoHub } from './registry';
 import { clearTypingTimers, notifyTypingNoCommit, throttledBumpTyping } from './typing';
 
-let page: StartedConversations;
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
+const page = share(startConversations, 'end');
 
 test('sends and shows typing indicators, unless they are switched off', async () => {
   const send = vi.spyOn(MessageQueue.use(), 'sendTo1o1NonDurably').mockResolvedValue(1);

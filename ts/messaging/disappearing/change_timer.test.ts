@@ -1,7 +1,7 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { NetworkTime } from '../../network/storage/network_time';
-import type { GroupPubkeyType } from '../../shared/pub_key';
-import { fromHexToArray } from '../../util/string';
+import { createEmptyGroup } from '../../network/storage/testing/test_group';
+import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -13,25 +13,23 @@ import { RunJobResult } from '../jobs/job';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { updateExpireTimer } from './change_timer';
 
 const HERE = { fromSync: false, fromConfigMessage: false, fromCurrentDevice: true };
 const THERE = { ...HERE, fromCurrentDevice: false };
 const AN_HOUR = { providedDisappearingMode: 'deleteAfterSend', providedExpireTimer: 3600 } as const;
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
 const sendCopy = vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
 const push = vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded');
 
 beforeAll(async () => {
-  page = await startConversations();
   push.mockResolvedValue(RunJobResult.Success);
   vi.spyOn(GroupSync, 'queueNewJobIfNeeded').mockResolvedValue();
 });
 afterEach(() => vi.clearAllMocks());
-afterAll(() => page.end());
 
 async function loadNotices(convo: ConversationModel): Promise<MessageModel[]> {
   const what = { conversationId: convo.id, limit: 9, skipTimerInit: true };
@@ -76,14 +74,7 @@ test('sends the timer of note-to-self only to our other devices', async () => {
 });
 
 test('only an admin with the key of the group can change its timer', async () => {
-  const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
-  const groupPk = pubkeyHex as GroupPubkeyType;
-  await MetaGroupWrapperActions.init(groupPk, {
-    groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
-    groupEd25519Secretkey: secretKey,
-    userEd25519Secretkey: page.secretKey,
-    metaDumped: null,
-  });
+  const { groupPk } = await createEmptyGroup();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
   const group = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');

@@ -1,17 +1,18 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import type { ConversationModel } from '../conversations/conversation';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import {
   destroyExpiredMessages,
   initExpiringMessageListener,
@@ -20,12 +21,14 @@ import {
 import { getMessageReadyToDisappear } from './ready_to_disappear';
 import type { ExpireUpdate } from './rules';
 
-let page: StartedConversations;
+const page = share(
+  () => startConversations({ checkExpiringMessages: updateExpiringMessagesCheck }),
+  'end',
+);
 let ben: ConversationModel;
 const queueUpdate = vi.spyOn(UpdateMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
 
 beforeAll(async () => {
-  page = await startConversations({ checkExpiringMessages: updateExpiringMessagesCheck });
   ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
   initExpiringMessageListener();
 });
@@ -33,7 +36,6 @@ afterEach(() => {
   NetworkTime.reset();
   vi.clearAllMocks();
 });
-afterAll(() => page.end());
 
 const write = (fields: Partial<MessageAttributes>) =>
   new MessageModel({ conversationId: ben.id, type: 'incoming', source: ben.id, ...fields });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { makeCredentials } from '../../../zuvodizu/crypto/credentials';
 import { keyOfId } from '../../../zuvodizu/crypto/ids';
@@ -7,6 +7,7 @@ import { getSodiumRenderer } from '../../identity';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { toHex } from '../../util/string';
+import { share } from '../../util/testing/share';
 import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
@@ -18,19 +19,17 @@ import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { waitForReceiving } from '../receiving/receiving_work';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { createGroup } from './create_group';
 import { GroupV2Receiver } from './receive/control_messages/group_receiver';
 
 const { GroupUpdateInfoChangeMessage: Info, GroupUpdateMemberChangeMessage: Member } =
   PellamService;
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 beforeAll(async () => {
-  page = await startConversations();
   await startJobRunners();
 });
-afterAll(() => page.end());
 
 test('rejects changes, deletions and invitations that are not signed with the key of the group', async () => {
   vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded').mockResolvedValue(RunJobResult.Success);

@@ -1,9 +1,10 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { ConfigDumpData } from '../../data/config_dump';
 import { Data } from '../../data/data';
 import type { GroupUpdateChange } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { addSingleIncomingMessage } from '../conversations/add_message';
@@ -14,7 +15,7 @@ import { RunJobResult } from '../jobs/job';
 import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
 import { changeGroupMembers, finishAddition } from './change_members';
 import { createGroup, finishCreation } from './create_group';
@@ -23,15 +24,13 @@ import { ClosedGroup } from './notices';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
 import { handleUserGroupUpdate } from './user_group_update';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let friend: PubkeyType;
 
 beforeAll(async () => {
-  page = await startConversations();
   await startJobRunners();
   friend = (await page.makeId(2)) as PubkeyType;
 });
-afterAll(() => page.end());
 afterEach(() => vi.restoreAllMocks());
 
 const answerPushes = (result: RunJobResult) =>

@@ -1,11 +1,12 @@
 import { createCipheriv, randomBytes } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { readAttachmentData, writeNewAttachmentData } from '../attachments/stored_files';
@@ -15,10 +16,7 @@ import {
   VessaProfileSetAvatarBeforeDownloadPrivate,
   VessaProfileSetAvatarDownloadedAny,
 } from '../profiles/profile_changes';
-import {
-  type ConnectedConversations,
-  connectConversations,
-} from '../testing/connect_conversations';
+import { connectConversations } from '../testing/connect_conversations';
 import { AvatarDownload } from './avatar_download';
 import { AvatarMigrate } from './avatar_migration';
 import { AvatarReupload } from './avatar_renewal';
@@ -27,11 +25,10 @@ import { runners } from './runner';
 
 const { Success, PermanentFailure, RetryJobIfPossible } = RunJobResult;
 
-let page: ConnectedConversations;
+const page = share(connectConversations, 'end');
 let profileTime = 0;
 
 beforeAll(async () => {
-  page = await connectConversations();
   await Data.generateAttachmentKeyIfEmpty();
   serveImageWorker(page.database.main, path.resolve('dist/node/image_worker.mjs'));
   await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
@@ -40,7 +37,6 @@ afterEach(() => {
   page.network.faults.clear();
   vi.useRealTimers();
 });
-afterAll(() => page.end());
 
 const draw = async (background: string, side = 700) =>
   new Uint8Array(

@@ -1,17 +1,15 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { NetworkTime } from '../../network/storage/network_time';
 import { SubaccountRevokeSubRequest } from '../../network/storage/sub_requests/revoke';
 import { createTestGroup } from '../../network/storage/testing/test_group';
+import { share } from '../../util/testing/share';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
 import { StoredMessages } from '../messages/stored_messages';
-import {
-  type ConnectedConversations,
-  connectConversations,
-} from '../testing/connect_conversations';
+import { connectConversations } from '../testing/connect_conversations';
 import { GroupSync } from './group_sync';
 import { RunJobResult } from './job';
 import { runners } from './runner';
@@ -20,15 +18,13 @@ import { UserSync } from './user_sync';
 const { Success, RetryJobIfPossible } = RunJobResult;
 const [CONTACTS, GROUP_MESSAGES, GROUP_KEYS, GROUP_INFO] = [3, 11, 12, 13];
 
-let page: ConnectedConversations;
+const page = share(connectConversations, 'end');
 let group: Awaited<ReturnType<typeof createTestGroup>>;
 
 beforeAll(async () => {
-  page = await connectConversations();
   await UserGroupsWrapperActions.free();
   group = await createTestGroup();
 });
-afterAll(() => page.end());
 beforeEach(() => page.network.faults.clear());
 
 function countStored(key: string, namespace: number): number {

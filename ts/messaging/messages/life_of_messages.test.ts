@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { attachmentFolder } from '../../data/attachment_folder';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes } from '../../shared/message_records';
+import { share } from '../../util/testing/share';
 import { ConvoHub } from '../conversations/registry';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { markAsDeleted } from './delete/mark_as_deleted';
 import { markMessageReadNoCommit } from './mark_read';
 import { MessageModel } from './message';
@@ -12,16 +13,14 @@ import { StoredMessages } from './stored_messages';
 const PICTURE = 'ab/picture';
 const PREVIEW = 'cd/preview';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let friend: string;
 
 beforeAll(async () => {
-  page = await startConversations();
   friend = await page.makeId(2);
   await ConvoHub.use().getOrCreateAndWait(friend, 'private');
   await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
 });
-afterAll(() => page.end());
 
 async function receive(fields: Partial<MessageAttributes> = {}): Promise<MessageModel> {
   const message = new MessageModel({

@@ -1,24 +1,23 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes, MessageModelProps } from '../../shared/message_records';
 import { listen } from '../../shared/news';
+import { share } from '../../util/testing/share';
 import { ConvoHub } from '../conversations/registry';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { MessageModel } from './message';
 import { StoredMessages } from './stored_messages';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let friend: string;
 
 beforeAll(async () => {
-  page = await startConversations();
   friend = await page.makeId(2);
   await ConvoHub.use().getOrCreateAndWait(friend, 'private');
 });
-afterAll(() => page.end());
 
 function write(fields: Partial<MessageAttributes> = {}) {
   return new MessageModel({ conversationId: friend, type: 'outgoing', sent_at: 7, ...fields });

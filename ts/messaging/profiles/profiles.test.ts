@@ -1,11 +1,12 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { AvatarDownload } from '../jobs/avatar_download';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import {
   buildPrivateProfileChangeFromMetaGroupMember,
   buildPrivateProfileChangeFromSwarmDataMessage,
@@ -20,17 +21,15 @@ import { ProfileManager } from './profile_manager';
 const KEY = new Uint8Array(32).fill(7);
 const PICTURE = 'https://files.example/1';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let ben: ConversationModel;
 const addAvatarDownloadJob = vi.spyOn(AvatarDownload, 'addAvatarDownloadJob');
 
 beforeAll(async () => {
-  page = await startConversations();
   addAvatarDownloadJob.mockResolvedValue();
   ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
 });
 afterEach(() => addAvatarDownloadJob.mockClear());
-afterAll(() => page.end());
 
 async function receive(seconds: number, displayName: string, profilePicture?: string) {
   const profile = { displayName, profilePicture, lastProfileUpdateSeconds: seconds };

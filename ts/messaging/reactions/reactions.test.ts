@@ -1,12 +1,13 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { getRecentReactions } from '../../data/storage';
+import { share } from '../../util/testing/share';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { queueSendingJob } from '../sending/send_from_conversation';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { Reactions } from './reactions';
 import { sendMessageReaction } from './send_reaction';
 
@@ -15,17 +16,15 @@ const [REACT, REMOVE] = [0, 1];
 const [NO, YES] = [0, 1];
 const COMMUNITY = 'https://community.example/room';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let ben: ConversationModel;
 let sentAt = Date.now();
 
 beforeAll(async () => {
-  page = await startConversations();
   ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
   await ben.setIsApproved(true);
 });
 afterEach(() => vi.restoreAllMocks());
-afterAll(() => page.end());
 
 async function save(conversationId = ben.id, fields = {}): Promise<MessageModel> {
   sentAt += 1;

@@ -1,12 +1,13 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import { uuidV4 } from '../../util/uuid';
 import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
 import { StoredMessages } from '../messages/stored_messages';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { handleOpenGroupMessage } from './community_messages';
 import { TolvanDecodedEnvelope } from './envelopes';
 import { waitForReceiving } from './receiving_work';
@@ -16,18 +17,16 @@ const CONVO_ID = `${ROOM.serverUrl}/${ROOM.roomId}`;
 const BLINDED = `15${'a'.repeat(64)}`;
 const POSTED_AT = 1_800_000_000_000;
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let alice: string;
 
 beforeAll(async () => {
-  page = await startConversations();
   await loadKnownBlindedKeys();
   alice = await page.makeId(2);
   const serverPublicKey = 'b'.repeat(64);
   await addCachedBlindedKey({ blindedId: BLINDED, serverPublicKey, realVessaId: alice });
   await ConvoHub.use().getOrCreateAndWait(CONVO_ID, 'group');
 });
-afterAll(() => page.end());
 
 async function receive(
   serverId: number,

@@ -1,23 +1,19 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { share } from '../../util/testing/share';
 import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { handleReceiptMessage } from './content/receipts_and_typing';
 import type { BaseDecodedEnvelope } from './envelopes';
 import { waitForReceiving } from './receiving_work';
 
 const { READ } = PellamService.ReceiptMessage.Type;
 
-let page: StartedConversations;
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
+const page = share(startConversations, 'end');
 
 test('a read receipt marks our message to the reader as read, unless read receipts are switched off', async () => {
   const timestamp = Date.now();

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -8,6 +8,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { StoreUserMessageSubRequest } from '../../network/storage/sub_requests/store';
 import { PubKey, type PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
@@ -17,10 +18,7 @@ import { ConvoHub } from '../conversations/registry';
 import { retrySend } from '../messages/resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { sendMessageReaction } from '../reactions/send_reaction';
-import {
-  type ConnectedConversations,
-  connectConversations,
-} from '../testing/connect_conversations';
+import { connectConversations } from '../testing/connect_conversations';
 import { CallMessage, UnsendMessage } from './content/control_messages';
 import { toRawMessage } from './content/raw_message';
 import { VisibleMessage } from './content/visible_messages';
@@ -29,11 +27,10 @@ import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
 import { sendMessage } from './send_from_conversation';
 
-let page: ConnectedConversations;
+const page = share(connectConversations, 'end');
 let ben: ConversationModel;
 
 beforeAll(async () => {
-  page = await connectConversations();
   ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
 });
 afterEach(async () => {
@@ -45,7 +42,6 @@ afterEach(async () => {
   };
   await expect.poll(tryAgain).toEqual([]);
 });
-afterAll(() => page.end());
 
 const findNewest = async () =>
   (await StoredMessages.getLastMessagesByConversation({ conversationId: ben.id, limit: 1 }))[0];

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { replacePool } from '../../network/nodes/pool';
@@ -7,6 +7,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { VessaRpc } from '../../network/storage/vessa_rpc';
 import type { MessageAttributes } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
@@ -14,7 +15,7 @@ import { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
 import { retrySend } from '../messages/resend';
 import { StoredMessages } from '../messages/stored_messages';
-import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { startConversations } from '../testing/start_conversations';
 import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
@@ -23,14 +24,13 @@ import { MessageSentHandler } from './sent_handler';
 
 const GROUP = `03${'ab'.repeat(32)}`;
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let friend: string;
 
 /** The messages that were passed to the queue, in order. */
 const handedOver: Array<{ to: string; message: ContentMessageNoProfile }> = [];
 
 beforeAll(async () => {
-  page = await startConversations();
   friend = await page.makeId(2);
   const queue = MessageQueue.use();
   vi.spyOn(queue, 'sendToPubKey').mockImplementation(async ({ key }, message) => {
@@ -43,7 +43,6 @@ beforeAll(async () => {
     handedOver.push({ to: 'our devices', message });
   });
 });
-afterAll(() => page.end());
 beforeEach(() => {
   handedOver.length = 0;
   publishIsOnline(true);

@@ -14,8 +14,6 @@ import { connectTo } from '../../network/testing/connect_client';
 import { fromBase64ToArray, toHex } from '../../util/string';
 import { startConversations } from './start_conversations';
 
-export type ConnectedConversations = Awaited<ReturnType<typeof connectConversations>>;
-
 export async function connectConversations(...[ownAnswers]: Parameters<typeof startConversations>) {
   const network = await startNetwork();
   const disconnect = await connectTo(network.deployment);

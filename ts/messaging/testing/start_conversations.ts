@@ -1,11 +1,7 @@
 /**
  * Starts the messaging code with a real database and the real configuration, but without a network.
  *
- *     let page: StartedConversations;
- *     beforeAll(async () => {
- *       page = await startConversations();
- *     });
- *     afterAll(() => page.end());
+ *     const page = share(startConversations, 'end');
  */
 import { answerPlainly, connectDatabase } from '../../data/testing/connect_database';
 import { makeTestAccount, saveTestAccount } from '../../data/testing/test_account';

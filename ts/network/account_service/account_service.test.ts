@@ -3,17 +3,18 @@ import { createECDH, createHmac } from 'node:crypto';
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import sodium from 'libsodium-wrappers-sumo';
 import mapValues from 'lodash/mapValues.js';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { saveRecoveryPhrase } from '../../data/storage';
 import { listen } from '../../shared/news';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { share } from '../../util/testing/share';
 import {
   cachedZeltoline,
   refreshZeltolineIdentity,
   zeltolineIdentityOf,
 } from '../lines/line_identity';
 import { vessaIdForZeltoline, walletAddressForZeltoline } from '../lines/line_registry';
-import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { connectNetwork } from '../testing/connect_network';
 import { zeltoCallRelays } from './call_relays';
 import { accessKey, accountKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
 import { logIn, resetPassword } from './log_in';
@@ -25,11 +26,7 @@ import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
 const PASSWORD = 'correct horse';
 const OTHER_WORDS = 'abbey '.repeat(13);
 
-let client: ConnectedClient;
-beforeAll(async () => {
-  client = await connectNetwork();
-});
-afterAll(() => client.stop());
+const client = share(connectNetwork, 'stop');
 afterEach(() => client.network.faults.clear());
 
 const countRequests = () => client.network.requests.length;

@@ -1,24 +1,23 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { Data } from '../../data/data';
 import { SNODE_POOL_ITEM_ID } from '../../data/settings_key';
 import { getStartRecord } from '../../shared/start_record';
+import { share } from '../../util/testing/share';
 import { isNetworkOnline } from '../onions/network_status';
-import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { connectNetwork } from '../testing/connect_network';
 import { getPoolInMemory } from './pool';
 import type { Snode } from './snode';
 import { SnodePool } from './snode_pool';
 import { getWeightedSingleSnodePerSubnet } from './subnets';
 
-let client: ConnectedClient;
+const client = share(connectNetwork, 'stop');
 let nodes: Snode[];
 const seedList: { text: string; modifiedAtMs: number }[] = [];
 
 beforeAll(async () => {
-  client = await connectNetwork();
   nodes = client.network.nodes.map(({ snode }) => snode);
   client.database.main.handle('load-service-nodes-cache', () => seedList[0] ?? null);
 });
-afterAll(() => client.stop());
 beforeEach(() => SnodePool.fetchFromSeedWithRetriesAndWriteToDb());
 afterEach(() => client.network.faults.clear());
 

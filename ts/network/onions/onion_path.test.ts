@@ -1,17 +1,14 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Data } from '../../data/data';
 import { listen } from '../../shared/news';
 import { getStartRecord } from '../../shared/start_record';
 import { OnionPathEmptyError } from '../../util/errors';
+import { share } from '../../util/testing/share';
 import { SnodePool } from '../nodes/snode_pool';
-import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { connectNetwork } from '../testing/connect_network';
 import { OnionPaths, onionPaths } from './onion_path';
 
-let client: ConnectedClient;
-beforeAll(async () => {
-  client = await connectNetwork();
-});
-afterAll(() => client.stop());
+const client = share(connectNetwork, 'stop');
 beforeEach(() => SnodePool.fetchFromSeedWithRetriesAndWriteToDb());
 afterEach(() => client.network.faults.clear());
 

@@ -1,15 +1,16 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import { DURATION } from '../../util/constants';
 import { NotFoundError, SnodeResponseError } from '../../util/errors';
 import { fromBase64ToArray, toHex } from '../../util/string';
+import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { SnodePool } from '../nodes/snode_pool';
-import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { connectNetwork } from '../testing/connect_network';
 import { BatchRequests } from './batch_requests';
 import { SwarmDeletion } from './delete_from_swarm';
 import { DeleteGroupHashesFactory } from './factories/delete_group_hashes_factory';
@@ -20,15 +21,13 @@ import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
 import { createTestGroup } from './testing/test_group';
 import { TNSResolve } from './tns_resolve';
 
-let client: ConnectedClient;
+const client = share(connectNetwork, 'stop');
 let group: Awaited<ReturnType<typeof createTestGroup>>;
 
 beforeAll(async () => {
-  client = await connectNetwork();
   group = await createTestGroup();
 });
 afterEach(() => client.network.faults.clear());
-afterAll(() => client.stop());
 
 async function send(unsignedSubRequests: SnodeAPISubRequest[]) {
   return BatchRequests.doUnsignedSnodeBatchRequestNoRetries({

@@ -1,10 +1,11 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { share } from '../../util/testing/share';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 import { publishIsOnline } from '../onions/network_status';
-import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { connectNetwork } from '../testing/connect_network';
 import { askSwarm } from './ask_swarm';
 import { BatchRequests } from './batch_requests';
 import { ConfigTtlExtensionThrottle } from './config_ttl_extension_throttle';
@@ -17,12 +18,11 @@ import { StoreUserConfigSubRequest, StoreUserMessageSubRequest } from './sub_req
 
 const TTL = 14 * DURATION.DAYS;
 
-let client: ConnectedClient;
+const client = share(connectNetwork, 'stop');
 let us: PubkeyType;
 let hashes: string[];
 
 beforeAll(async () => {
-  client = await connectNetwork();
   us = client.accountId as PubkeyType;
 });
 beforeEach(async () => {
@@ -32,7 +32,6 @@ afterEach(async () => {
   client.network.faults.clear();
   await SwarmDeletion.forceNetworkDeletion();
 });
-afterAll(() => client.stop());
 
 /** Stores one message for each number and returns their hashes. */
 async function store(numbers: number[]): Promise<string[]> {

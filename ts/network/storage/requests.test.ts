@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import {
@@ -7,10 +7,11 @@ import {
 } from '../../util/default_feature_flags';
 import { installFeatureFlags, setFeatureFlag } from '../../util/feature_flags';
 import { cleanArgs, setLogAtLevel } from '../../util/logger';
+import { share } from '../../util/testing/share';
 import { CLOCK_OUT_OF_SYNC_MESSAGE_ERROR } from '../network_errors';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
-import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { connectNetwork } from '../testing/connect_network';
 import { BatchRequests } from './batch_requests';
 import { SnodeNamespaces } from './namespaces';
 import { NetworkTime } from './network_time';
@@ -24,12 +25,11 @@ import * as stores from './sub_requests/store';
 import { createTestGroup } from './testing/test_group';
 
 const lines: string[] = [];
-let client: ConnectedClient;
+const client = share(connectNetwork, 'stop');
 let us: PubkeyType;
 let group: Awaited<ReturnType<typeof createTestGroup>>;
 
 beforeAll(async () => {
-  client = await connectNetwork();
   us = client.accountId as PubkeyType;
   group = await createTestGroup();
   const flags = { ...defaultBooleanFeatureFlags, debugBuiltSnodeRequests: true };
@@ -40,7 +40,6 @@ afterEach(() => {
   client.network.faults.clear();
   NetworkTime.reset();
 });
-afterAll(() => client.stop());
 
 async function ask(
   unsignedSubRequests: SnodeAPISubRequest[],

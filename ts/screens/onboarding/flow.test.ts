@@ -1,23 +1,17 @@
 /** Tests the onboarding while the account service is slow, refuses requests or loses answers. */
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import {
-  type ConnectedConversations,
-  connectConversations,
-} from '../../messaging/testing/connect_conversations';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { connectConversations } from '../../messaging/testing/connect_conversations';
 import { listen } from '../../shared/news';
+import { share } from '../../util/testing/share';
 import { Flow } from './flow';
 import { changeUsername, createAccount, getStarted, spin } from './joining';
 import { enterKey, signIn } from './returning';
 
 const SLOW = { delayMs: 100 };
 
-let client: ConnectedConversations;
+const client = share(connectConversations, 'end');
 let flow: Flow;
 
-beforeAll(async () => {
-  client = await connectConversations();
-});
-afterAll(() => client.end());
 afterEach(() => client.network.faults.clear());
 beforeEach(() => {
   flow = new Flow();

@@ -1,6 +1,6 @@
 /** Tests that the store treats a person's account and their blinded id in a community as one person. */
 import sodium from 'libsodium-wrappers-sumo';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { makeTestAccount } from '../../data/testing/test_account';
@@ -25,14 +25,12 @@ import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
-import {
-  type StartedConversations,
-  startConversations,
-} from '../../messaging/testing/start_conversations';
+import { startConversations } from '../../messaging/testing/start_conversations';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
+import { share } from '../../util/testing/share';
 import { updateConversationSettingsModal } from '../dialogs/slice';
 import { search } from '../search/run_search';
 import { startStore } from '../start_store';
@@ -48,12 +46,11 @@ const ROOM = `${SERVER}/lounge`;
 
 type Person = Awaited<ReturnType<typeof meet>>;
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let store: InboxStore;
 let time = 1_700_000_000;
 
 beforeAll(async () => {
-  page = await startConversations();
   await loadKnownBlindedKeys();
   await OpenGroupData.saveV2OpenGroupRoom({
     serverUrl: SERVER,
@@ -65,7 +62,6 @@ beforeAll(async () => {
   (await ConvoHub.use().getOrCreateAndWait(ROOM, 'group')).setActiveAt(1);
   store = await startStore();
 });
-afterAll(() => page.end());
 
 async function meet(number: number) {
   const { accountId, identityKey } = await makeTestAccount(number);

@@ -1,14 +1,12 @@
 /** Posts to communities and moderates them, on the servers of the local network. */
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
 import { PubKey } from '../../../shared/pub_key';
 import { fromHexToArray } from '../../../util/string';
+import { share } from '../../../util/testing/share';
 import { ConvoHub } from '../../conversations/registry';
-import {
-  type ConnectedConversations,
-  connectConversations,
-} from '../../testing/connect_conversations';
+import { connectConversations } from '../../testing/connect_conversations';
 import { OpenGroupData } from '../rooms';
 import { TolvanBlinding } from './blinding';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilities';
@@ -30,11 +28,10 @@ const post = { base64EncodedData: 'aGVsbG8=', sentTimestamp: 5, filesToLink: [] 
 const ben = new PubKey(`15${'0b'.repeat(32)}`);
 const eve = new PubKey(`15${'0e'.repeat(32)}`);
 
-let page: ConnectedConversations;
+const page = share(connectConversations, 'end');
 let ourBlindedId: string;
 
 beforeAll(async () => {
-  page = await connectConversations();
   const { communities, plainCommunities } = page.network;
   for (const { url, key } of [communities, plainCommunities]) {
     await OpenGroupData.saveV2OpenGroupRoom({
@@ -50,7 +47,6 @@ beforeAll(async () => {
   ourBlindedId = TolvanBlinding.getBlindedPubKey(server, keys, await getSodiumRenderer());
 });
 afterEach(() => page.network.faults.clear());
-afterAll(() => page.end());
 
 test('posts messages and files with the id that each server knows', async () => {
   const { communities, plainCommunities } = page.network;

@@ -1,8 +1,4 @@
 /** Responses of a hostile community server that tries to freeze or crash the windows of its members. */
-import sodium from 'libsodium-wrappers-sumo';
-import { PellamService } from '../../../../protos';
-import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import { toHex } from '../../../util/string';
 
 const ENDLESS = 'W'.repeat(100_000);
 const ID = `15${'ab'.repeat(32)}`;
@@ -50,19 +46,3 @@ export const hostileAnswers = {
     [{ ...LETTER, id: 1, sender: 'nobody' }],
   ],
 };
-
-/** Signs a post as its author does. `id` is also its change number. */
-export function signPost(id: number, dataMessage: PellamService.DataMessage.$Properties) {
-  const { publicKey, privateKey } = sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
-  const sigTimestamp = Date.now();
-  const plaintext = PellamService.Content.encode({ sigTimestamp, dataMessage }).finish();
-  const [data] = MultiEncryptWrapperNode.encryptForCommunity([{ plaintext }]).encryptedData;
-  return {
-    id,
-    seqno: id,
-    vessa_id: `15${toHex(publicKey)}`,
-    posted: sigTimestamp / 1000 + id,
-    data: Buffer.from(data).toString('base64'),
-    signature: Buffer.from(sodium.crypto_sign_detached(data, privateKey)).toString('base64'),
-  };
-}

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   type ConfigPush,
   ContactsConfigWrapperNode,
@@ -10,6 +10,7 @@ import { Storage } from '../../../data/storage';
 import { listen } from '../../../shared/news';
 import { sleepFor } from '../../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
+import { share } from '../../../util/testing/share';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
 import {
@@ -23,17 +24,12 @@ import { markAllAsRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { delete1o1 } from '../../conversations/remove/private_chat';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
-import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { startConversations } from '../../testing/start_conversations';
 import { ConfigMessageHandler } from '../merge';
 import { writeMissedEdits } from '../missed_edits';
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let count = 0;
-
-beforeAll(async () => {
-  page = await startConversations();
-});
-afterAll(() => page.end());
 
 /** The phone merges our configuration, makes a change and pushes it; we merge that push. */
 async function exchange(

@@ -1,9 +1,10 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Data } from '../../../data/data';
 import { NetworkTime } from '../../../network/storage/network_time';
+import { createEmptyGroup } from '../../../network/storage/testing/test_group';
 import { listen } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
-import { fromHexToArray } from '../../../util/string';
+import { share } from '../../../util/testing/share';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
@@ -15,7 +16,7 @@ import { wasDeletedSince } from '../../receiving/content/drop_rules';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { swarmProgress } from '../../receiving/polling/swarm_progress';
 import { MessageSender } from '../../sending/message_sender';
-import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { startConversations } from '../../testing/start_conversations';
 import { addSingleIncomingMessage } from '../add_message';
 import { ConvoHub } from '../registry';
 import { deleteGroup } from './group';
@@ -29,7 +30,7 @@ const LEAVE: DeleteOptions = {
 };
 const DESTROY = { ...LEAVE, sendLeaveMessage: false, forceDestroyForAllMembers: true };
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let other: string;
 let groupPk: GroupPubkeyType;
 const polled = new Set<string>();
@@ -37,7 +38,6 @@ const send = vi.spyOn(MessageSender, 'sendEncryptedDataToSnode');
 const push = vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded');
 
 beforeAll(async () => {
-  page = await startConversations();
   other = await page.makeId(2);
   const poller = getSwarmPollingInstance();
   vi.spyOn(poller, 'addGroupId').mockImplementation(id => void polled.add(String(id)));
@@ -45,18 +45,10 @@ beforeAll(async () => {
   vi.spyOn(swarmProgress, 'resetLastHashesForConversation').mockResolvedValue();
   vi.spyOn(UserSync, 'queueNewJobIfNeeded').mockResolvedValue();
 });
-afterAll(() => page.end());
 
 /** Creates a group with us and another admin. */
 beforeEach(async () => {
-  const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
-  groupPk = pubkeyHex as GroupPubkeyType;
-  await MetaGroupWrapperActions.init(groupPk, {
-    groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
-    groupEd25519Secretkey: secretKey,
-    userEd25519Secretkey: page.secretKey,
-    metaDumped: null,
-  });
+  ({ groupPk } = await createEmptyGroup());
   await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await MetaGroupWrapperActions.memberConstructAndSet(groupPk, other as never);

@@ -1,18 +1,15 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { UserUtils } from '../../../identity/user';
-import { type ConnectedClient, connectNetwork } from '../../../network/testing/connect_network';
+import { connectNetwork } from '../../../network/testing/connect_network';
 import { NotFoundError } from '../../../util/errors';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
+import { share } from '../../../util/testing/share';
 import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_config';
 import { pollOnceForOurDisplayName } from './fetch_display_name';
 
-let client: ConnectedClient;
+const client = share(connectNetwork, 'stop');
 
-beforeAll(async () => {
-  client = await connectNetwork();
-});
 afterEach(() => client.network.faults.clear());
-afterAll(() => client.stop());
 
 /** Saves the name in our swarm, like another device of ours would. */
 async function saveName(name: string): Promise<void> {

@@ -4,6 +4,7 @@ import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_node
 import { makeTestAccount } from '../../../data/testing/test_account';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
+import { createEmptyGroup } from '../../../network/storage/testing/test_group';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
@@ -48,17 +49,11 @@ afterAll(() => page.end());
 
 /** Creates a group that has no keys yet. */
 async function makeGroup(): Promise<GroupPubkeyType> {
-  const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
-  await MetaGroupWrapperActions.init(pubkeyHex as GroupPubkeyType, {
-    groupEd25519Pubkey: secretKey!.slice(32),
-    groupEd25519Secretkey: secretKey,
-    userEd25519Secretkey: page.secretKey,
-    metaDumped: null,
-  });
-  const convo = await ConvoHub.use().getOrCreateAndWait(pubkeyHex, 'groupv2');
+  const { groupPk } = await createEmptyGroup();
+  const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   convo.setActiveAt(Date.now());
   await convo.commit();
-  return pubkeyHex as GroupPubkeyType;
+  return groupPk;
 }
 
 async function writeToGroup(

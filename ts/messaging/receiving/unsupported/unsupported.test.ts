@@ -1,15 +1,16 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { PellamService } from '../../../../protos';
 import { Data } from '../../../data/data';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import type { StartRecord } from '../../../shared/contract';
 import { setStartRecord } from '../../../shared/start_record';
 import { DURATION } from '../../../util/constants';
+import { share } from '../../../util/testing/share';
 import { loadKnownBlindedKeys } from '../../communities/blinded_ids';
 import { ConvoHub } from '../../conversations/registry';
 import { StoredMessages } from '../../messages/stored_messages';
 import { type SentContent, seal } from '../../testing/connect_messenger';
-import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { startConversations } from '../../testing/start_conversations';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, decryptStored } from '../decrypt';
 import { waitForReceiving } from '../receiving_work';
@@ -23,11 +24,10 @@ const ALICE = 2;
 /** Field number 19 with the value 1. */
 const FIELD_OF_NEWER_VERSION = Uint8Array.of(0x98, 1, 1);
 
-let page: StartedConversations;
+const page = share(startConversations, 'end');
 let alice: string;
 
 beforeAll(async () => {
-  page = await startConversations();
   await loadKnownBlindedKeys();
   alice = await page.makeId(ALICE);
   const convo = await ConvoHub.use().getOrCreateAndWait(alice, 'private');
@@ -35,7 +35,6 @@ beforeAll(async () => {
   await convo.setDidApproveMe(true);
 });
 beforeEach(() => setVersion('1.0'));
-afterAll(() => page.end());
 
 const setVersion = (version: string) => setStartRecord({ version } as StartRecord);
 

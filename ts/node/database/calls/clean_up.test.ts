@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { StoredMessage } from '../../../shared/sql_operations';
 import { DURATION } from '../../../util/constants';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import * as cleanUp from './clean_up_at_start';
 import { getAllConversations, saveConversation } from './conversations';
 import { getMessageCount, getMessagesCountByConversation } from './count_messages';
@@ -32,13 +33,9 @@ const OTHER_COMMUNITY = `${COMMUNITY}2`;
 const SILENT = `05${'e5'.repeat(32)}`;
 const ACTIVE_IN_GROUP = `05${'f6'.repeat(32)}`;
 
-let database: TemplateDatabase;
+const database = renew(openTemplateDatabase, 'remove');
 
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-  saveOurKeys();
-});
-afterEach(() => database.remove());
+beforeEach(saveOurKeys);
 
 const makeMany = (count: number, members: Partial<StoredMessage>) =>
   Array.from({ length: count }, () => makeMessage(members));

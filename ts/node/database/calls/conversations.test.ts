@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { StoredConversation } from '../../../shared/sql_operations';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import * as rooms from './community_rooms';
 import * as conversations from './conversations';
 import { removeItemById } from './items';
@@ -23,13 +24,9 @@ const ROOM = {
   serverPublicKey: 'old key',
 };
 
-let database: TemplateDatabase;
+renew(openTemplateDatabase, 'remove');
 
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-  saveOurKeys();
-});
-afterEach(() => database.remove());
+beforeEach(saveOurKeys);
 
 const saveAndLoad = (members: Partial<StoredConversation>) => {
   conversations.saveConversation(makeConversation(members));

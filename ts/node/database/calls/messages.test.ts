@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { VessaProtos } from '../../../../protos/generated/schema';
 import type { StoredMessage } from '../../../shared/sql_operations';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import { saveV2OpenGroupRoom } from './community_rooms';
 import {
   getMessageCount,
@@ -19,13 +20,9 @@ import { COMMUNITY, FRIEND, GROUP, getIds, makeMessage, OUR_ID, saveOurKeys } fr
 const BLINDED_ID = `15${'d4'.repeat(32)}`;
 const { VOICE_MESSAGE } = VessaProtos.AttachmentPointer.Flags;
 
-let database: TemplateDatabase;
+const database = renew(openTemplateDatabase, 'remove');
 
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-  saveOurKeys();
-});
-afterEach(() => database.remove());
+beforeEach(saveOurKeys);
 
 const readColumns = (id: string) =>
   database.db.prepare('SELECT *, rowid FROM messages WHERE id = ?').get(id) as Record<

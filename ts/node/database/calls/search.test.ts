@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { expect, test } from 'vitest';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import { removeAll } from './remove_all';
 import { removeMessage, removeMessagesWhere } from './remove_messages';
 import { saveMessage, saveMessages } from './save_messages';
@@ -9,12 +10,7 @@ import { getIds, makeMessage } from './testing';
 const OPERATIONS = 10_000;
 const WORDS = ['wolf', 'wolves', 'Wörter', 'word', 'a', 'ab', 'NOT', '"', '😀', ''];
 
-let database: TemplateDatabase;
-
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-});
-afterEach(() => database.remove());
+const database = renew(openTemplateDatabase, 'remove');
 
 test(`updates the index correctly in ${OPERATIONS} random changes`, () => {
   const { db } = database;

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import { DURATION } from '../../../util/constants';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import * as downloads from './attachment_downloads';
 import { configDumpData } from './config_dumps';
 import * as items from './items';
@@ -10,12 +11,7 @@ import { saveMessage } from './save_messages';
 import * as serviceNodes from './service_nodes';
 import { FRIEND, GROUP, getIds, makeMessage, OUR_ID, saveOurKeys } from './testing';
 
-let database: TemplateDatabase;
-
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-});
-afterEach(() => database.remove());
+const database = renew(openTemplateDatabase, 'remove');
 
 test('stores items and reads our keys from them', () => {
   expect(items.getIdentityKeys(database.db)).toBeNull();

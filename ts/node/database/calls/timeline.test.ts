@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { StoredMessage } from '../../../shared/sql_operations';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import { getCallLogEntries } from './call_log';
 import { getMessageById } from './find_messages';
 import * as readState from './read_state';
@@ -8,13 +9,9 @@ import { saveMessages } from './save_messages';
 import { FRIEND, GROUP, getIds, makeMessage, OUR_ID, saveOurKeys } from './testing';
 import * as timeline from './timeline';
 
-let database: TemplateDatabase;
+renew(openTemplateDatabase, 'remove');
 
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-  saveOurKeys();
-});
-afterEach(() => database.remove());
+beforeEach(saveOurKeys);
 
 /** Saves messages that were sent at the times 1, 2, 3 … */
 function saveTimeline(

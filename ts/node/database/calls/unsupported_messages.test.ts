@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { NewUnsupportedMessage } from '../../../shared/sql_operations';
-import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { renew } from '../../../util/testing/share';
+import { openTemplateDatabase } from '../../testing/template_database';
 import { removeAllMessagesInConversation } from './erase_conversation';
 import { removeMessage } from './remove_messages';
 import { saveMessages } from './save_messages';
@@ -13,12 +14,7 @@ import {
 /** The size of a row with one byte of data, as it counts for the limit. */
 const ROW = 257;
 
-let database: TemplateDatabase;
-
-beforeEach(async () => {
-  database = await openTemplateDatabase();
-});
-afterEach(() => database.remove());
+const database = renew(openTemplateDatabase, 'remove');
 
 const getHashes = () =>
   database.db.prepare('SELECT hash FROM unsupported_message ORDER BY id').pluck().all();

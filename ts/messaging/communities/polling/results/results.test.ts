@@ -1,28 +1,27 @@
 /** Valid and invalid responses of a community server to a poll. */
 
 import sodium from 'libsodium-wrappers-sumo';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../../data/data';
 import { assertGlobalInstance } from '../../../../node/database/sql_instance';
 import { toHex } from '../../../../util/string';
+import { share } from '../../../../util/testing/share';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../../conversations/registry';
 import { deleteCommunity } from '../../../conversations/remove/community';
 import { StoredMessages } from '../../../messages/stored_messages';
 import { waitForReceiving } from '../../../receiving/receiving_work';
-import {
-  type StartedConversations,
-  startConversations,
-} from '../../../testing/start_conversations';
+import { startConversations } from '../../../testing/start_conversations';
 import { findCachedOurBlindedPubkeyOrLookItUp, loadKnownBlindedKeys } from '../../blinded_ids';
 import { addToMutationCache } from '../../reactions/mutation_cache';
 import type { TolvanBatchRequestOption } from '../../requests/batch_options';
 import { TolvanBlinding } from '../../requests/blinding';
 import { OpenGroupData } from '../../rooms';
-import { hostileAnswers, signPost } from '../../testing/hostile_server';
+import { hostileAnswers } from '../../testing/hostile_server';
+import { signPost } from '../../testing/sign_post';
 import { makeSubrequestInfo } from '../server_poller';
 import { handleBatchPollResults } from './handle_results';
 import type { Letter } from './open_letter';
@@ -32,20 +31,19 @@ const SERVER_KEY = toHex(new Uint8Array(32));
 const ID = `${SERVER}/lounge`;
 const OK = { status_code: 200, bodyBinary: null };
 
-let page: StartedConversations;
+share(startConversations, 'end');
 
 beforeAll(async () => {
-  page = await startConversations();
   await loadKnownBlindedKeys();
   const room = { serverUrl: SERVER, roomId: 'lounge', conversationId: ID };
   await OpenGroupData.saveV2OpenGroupRoom({ ...room, serverPublicKey: SERVER_KEY });
   (await ConvoHub.use().getOrCreateAndWait(ID, 'group')).setActiveAt(1);
 });
-afterAll(() => page.end());
 
 const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
 
-const write = (id: number, body: string) => signPost(id, { body });
+const write = (id: number, body: string) =>
+  signPost({ id, dataMessage: { body }, sigTimestamp: Date.now() + id * 1000 });
 
 async function answer(rows: unknown): Promise<void> {
   const body = [
