@@ -27,6 +27,7 @@ const BROWSERS = [
   'google-chrome-stable',
   'microsoft-edge',
 ];
+const SCHEMA = 'protos/generated/schema.js';
 
 /**
  * Runs all steps. With `forTests`, also installs programs that only tests need, such as the virtual screen.
@@ -44,6 +45,8 @@ export function prepare({ forTests = false } = {}) {
     buildDatabaseBinding,
     process.version,
   );
+  // Unlike the other results, the schema can be deleted without the stamps in node_modules.
+  if (!existsSync(SCHEMA)) rmSync(getStampFile('wire schema'), { force: true });
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
   unlock();
 }
@@ -155,8 +158,7 @@ function schemaFiles() {
  * themselves.
  */
 function generateSchema() {
-  const folder = 'protos/generated';
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(path.dirname(SCHEMA), { recursive: true });
   const tool = name => path.join(root, 'node_modules/protobufjs-cli/bin', name);
   const shape = ['--target', 'static-module', '--wrap', 'esm', '--null-semantics', '--dts'];
   const leftOut = [
@@ -167,19 +169,12 @@ function generateSchema() {
     '--no-verify',
     '--no-service',
   ];
-  run(process.execPath, [
-    tool('pbjs'),
-    ...shape,
-    ...leftOut,
-    '--out',
-    `${folder}/schema.js`,
-    ...schemaFiles(),
-  ]);
+  run(process.execPath, [tool('pbjs'), ...shape, ...leftOut, '--out', SCHEMA, ...schemaFiles()]);
 }
 
 /** Runs a step unless a stamp says that it already ran on the same files. */
 function runWhenChanged(name, files, step, extra = '') {
-  const stampFile = `node_modules/.stamps/${name.replace(/ /g, '-')}`;
+  const stampFile = getStampFile(name);
   const hash = createHash('sha256').update(extra);
   for (const file of files) hash.update(readFileSync(file));
   const stamp = hash.digest('hex');
@@ -191,6 +186,8 @@ function runWhenChanged(name, files, step, extra = '') {
   mkdirSync(path.dirname(stampFile), { recursive: true });
   writeFileSync(stampFile, stamp);
 }
+
+const getStampFile = name => `node_modules/.stamps/${name.replace(/ /g, '-')}`;
 
 function fail(message) {
   console.error(message);
