@@ -16,6 +16,7 @@ export async function benchStatuses(): Promise<Row[]> {
       return page.evaluate(() => window.benchStatuses.stopWatching());
     };
     const ids = await page.evaluate(count => window.benchStatuses.addContacts(count), CONTACTS);
+    await page.evaluate(() => window.benchStatuses.drawPhoto());
     // Wait until the new contacts are saved and shown.
     await setTimeout(5000);
     const start = performance.now();

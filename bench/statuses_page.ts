@@ -4,6 +4,7 @@ import { postImage } from '../ts/messaging/statuses/post';
 
 const SIDE = 3000;
 
+let photo: Blob;
 let longestMs = 0;
 let lastTurn: number | undefined;
 
@@ -26,15 +27,17 @@ const statuses = {
     while (ids.length < count) ids.push(await window.inbox.addFriend(`Contact ${ids.length}`));
     return ids;
   },
-  async postPhoto(): Promise<boolean> {
+  /** Draws the photo beforehand, because that blocks the page, too. */
+  async drawPhoto(): Promise<void> {
     const canvas = new OffscreenCanvas(SIDE, SIDE);
     const context = canvas.getContext('2d')!;
     for (let x = 0; x < SIDE; x += 10) {
       context.fillStyle = `hsl(${x} 80% 50%)`;
       context.fillRect(x, x / 2, SIDE, 40);
     }
-    return postImage(await canvas.convertToBlob(), 'To everybody');
+    photo = await canvas.convertToBlob();
   },
+  postPhoto: (): Promise<boolean> => postImage(photo, 'To everybody'),
   startWatching(): void {
     longestMs = 0;
     lastTurn = performance.now();

@@ -64,7 +64,7 @@ export class HttpAnswer {
   async bytes(): Promise<Uint8Array<ArrayBuffer>> {
     const parts: Uint8Array<ArrayBuffer>[] = [];
     for await (const part of this.body) parts.push(part);
-    return new Uint8Array(await new Blob(parts).arrayBuffer());
+    return parts.length === 1 ? parts[0] : concat(parts);
   }
 
   async text(): Promise<string> {
@@ -74,6 +74,16 @@ export class HttpAnswer {
   async json(): Promise<unknown> {
     return JSON.parse(await this.text());
   }
+}
+
+function concat(parts: Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
+  let filled = 0;
+  for (const part of parts) {
+    whole.set(part, filled);
+    filled += part.length;
+  }
+  return whole;
 }
 
 async function packBody({ headers, body }: RequestOptions) {

@@ -5,16 +5,13 @@ import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { callUtilsWorker } from '../../webworker/call_utils_worker';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
-import { MIME } from '../attachments/content_types';
 import { writePhoto } from './photo_files';
 import { fanOut } from './send';
 import { STATUS_TTL_MS, type StatusRow, StatusStore, type StatusText } from './store';
 
 const TTL_SECONDS = STATUS_TTL_MS / DURATION.SECONDS;
-/** The longest side of a posted picture, in pixels, and the quality of its JPEG. */
-const LONGEST_SIDE = 1600;
-const QUALITY = 0.85;
 
 export async function postText(text: StatusText): Promise<boolean> {
   try {
@@ -30,7 +27,7 @@ export async function postText(text: StatusText): Promise<boolean> {
 
 export async function postImage(file: Blob, caption: string): Promise<boolean> {
   try {
-    const { bytes, contentType, width, height } = await processImage(file);
+    const { bytes, contentType, width, height } = await callUtilsWorker('processImage', file);
     const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
       allowLarge: false,
       seed: await UserUtils.getUserEd25519Seed(),
@@ -73,21 +70,4 @@ function toWire({ color, gradient, ...text }: StatusText): zeltostatus.TextAttac
   if (!gradient) return { ...text, color };
   const [startColor, endColor] = [gradient.colors[0], gradient.colors.at(-1)];
   return { ...text, gradient: { ...gradient, startColor, endColor } };
-}
-
-/** Shrinks large pictures, and encodes every picture as JPEG. */
-async function processImage(file: Blob) {
-  const bitmap = await createImageBitmap(file);
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(bitmap.width, bitmap.height));
-  const [width, height] = [bitmap.width, bitmap.height].map(side => Math.round(side * scale));
-  const canvas = new OffscreenCanvas(width, height);
-  const context = canvas.getContext('2d');
-  if (!context) throw new Error('encode failed');
-  context.imageSmoothingQuality = 'high';
-  context.drawImage(bitmap, 0, 0, width, height);
-  bitmap.close();
-  const contentType = MIME.IMAGE_JPEG;
-  const blob = await canvas.convertToBlob({ type: contentType, quality: QUALITY });
-  if (blob.size === 0) throw new Error('encode failed');
-  return { bytes: new Uint8Array(await blob.arrayBuffer()), width, height, contentType };
 }

@@ -3,6 +3,7 @@ import { decode, encode } from '../../../../util/string';
 import { decryptAttachmentBufferNode, encryptAttachmentBufferNode } from './attachment_file';
 import { verifyAllSignatures } from './community_signatures';
 import { DecryptAESGCM, deriveSymmetricKey, encryptForPubkey } from './onion_layer';
+import { processImage } from './process_image';
 
 export type UtilJobs = typeof utilJobs;
 
@@ -13,6 +14,7 @@ export const utilJobs = {
   verifyAllSignatures,
   encryptAttachmentBufferNode,
   decryptAttachmentBufferNode,
+  processImage,
   arrayBufferToStringBase64: (bytes: Uint8Array) => decode(bytes, 'base64'),
   fromBase64ToArrayBuffer: (text: string) => toBytes(text, 'base64'),
   fromHexToArrayBuffer: (text: string) => toBytes(text, 'hex'),
