@@ -1,6 +1,7 @@
 import { shallowEqual } from 'react-redux';
 import { getChatsByFilter, getLeftPaneConversationIds } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
+import { moveFocusWithArrows } from '../../ui/keyboard/arrow_keys';
 import styles from './chats.module.css';
 
 const LABELS = { all: 'All', unread: 'Unread', groups: 'Groups', channels: 'Channels' };
@@ -26,7 +27,7 @@ export function FilterChips({ chosen, onChoose }: FilterChipsProps) {
     return { all: 0, unread: unread.length, groups: groups.length, channels: channels.length };
   }, shallowEqual);
   return (
-    <div role="tablist" className={styles.chips}>
+    <div role="tablist" className={styles.chips} onKeyDown={moveFocusWithArrows}>
       {(Object.keys(LABELS) as ChatFilter[]).map(filter => (
         <button
           key={filter}

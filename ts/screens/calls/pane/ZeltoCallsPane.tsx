@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { moveFocusWithArrows } from '../../../ui/keyboard/arrow_keys';
 import { LargeTitle } from '../../../ui/kit/kit';
 import { CallRow } from './CallRow';
 import styles from './pane.module.css';
@@ -19,7 +20,7 @@ export function ZeltoCallsPane() {
   return (
     <section className={styles.pane} dir="ltr">
       <LargeTitle>Recents</LargeTitle>
-      <div role="tablist" className={styles.tabs}>
+      <div role="tablist" className={styles.tabs} onKeyDown={moveFocusWithArrows}>
         {TABS.map(({ id, label }) => (
           <button
             key={id}

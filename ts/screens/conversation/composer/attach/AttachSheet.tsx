@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import type { ProductIconName } from '../../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
+import { moveFocusWithArrows } from '../../../../ui/keyboard/arrow_keys';
 import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
@@ -56,7 +57,13 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
     };
   }, []);
   return (
-    <div ref={sheet} role="menu" aria-label="Share" className={styles.sheet}>
+    <div
+      ref={sheet}
+      role="menu"
+      aria-label="Share"
+      className={styles.sheet}
+      onKeyDown={moveFocusWithArrows}
+    >
       <h2>Share</h2>
       <div className={styles.items}>
         {items.map(({ icon, label, gradient, onClick }) => (

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import type { LightboxMediaItem } from '../../../../shared/dialogs';
+import { moveFocusWithArrows } from '../../../../ui/keyboard/arrow_keys';
 import { DocumentListItem } from './DocumentListItem';
 import styles from './gallery.module.css';
 import { MediaGridItem } from './MediaGridItem';
@@ -19,7 +20,7 @@ export function MediaGallery(lists: MediaGalleryProps) {
   const items = lists[selected];
   return (
     <div className={styles.gallery}>
-      <div className={styles.tabs} role="tablist">
+      <div className={styles.tabs} role="tablist" onKeyDown={moveFocusWithArrows}>
         {(['media', 'documents'] as const).map(tab => (
           <button
             key={tab}
