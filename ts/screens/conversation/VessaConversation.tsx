@@ -65,6 +65,7 @@ function Content({ call }: { call: ReactNode }) {
       <SplitViewContainer
         top={call}
         disableTop={!call}
+        edgeLabel="Height of the call"
         bottom={
           <div className={styles.messages}>
             <NoMessageInConversation />

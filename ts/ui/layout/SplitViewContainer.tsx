@@ -1,19 +1,35 @@
-import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import styles from './split_view.module.css';
 
 const MIN_HEIGHT_TOP = 200;
 const MIN_HEIGHT_BOTTOM = 0;
 const FIRST_SHARE = 0.64;
+/** How many pixels an arrow key moves the edge. */
+const KEY_STEPS: Readonly<Record<string, number>> = { ArrowUp: -40, ArrowDown: 40 };
 
 interface SplitViewContainerProps {
   top: ReactNode;
   bottom: ReactNode;
   /** Hides the upper part. */
   disableTop: boolean;
+  /** The name of the edge for screen readers. */
+  edgeLabel: string;
 }
 
-/** Two parts above each other, separated by an edge that can be dragged. */
-export function SplitViewContainer({ top, bottom, disableTop }: SplitViewContainerProps) {
+/** Two parts above each other, separated by an edge that the pointer and the arrow keys move. */
+export function SplitViewContainer({
+  top,
+  bottom,
+  disableTop,
+  edgeLabel,
+}: SplitViewContainerProps) {
   const container = useRef<HTMLDivElement>(null);
   const divider = useRef<HTMLDivElement>(null);
   /** The position of the pointer at the last drag event. */
@@ -26,8 +42,20 @@ export function SplitViewContainer({ top, bottom, disableTop }: SplitViewContain
     if (lastY.current === undefined) return;
     const distance = y - lastY.current;
     lastY.current = y;
-    const most = (container.current?.clientHeight ?? 0) - MIN_HEIGHT_BOTTOM;
-    setHeight(known => Math.max(MIN_HEIGHT_TOP, Math.min(known + distance, most)));
+    moveEdge(distance);
+  };
+  const moveEdge = (distance: number) => {
+    const space = container.current?.clientHeight ?? 0;
+    const most = space - MIN_HEIGHT_BOTTOM;
+    // In a zoomed window, the lower part needs some of the little space.
+    const least = Math.min(MIN_HEIGHT_TOP, space / 2);
+    setHeight(known => Math.max(least, Math.min(Math.min(known, most) + distance, most)));
+  };
+  const moveByKey = (event: KeyboardEvent) => {
+    const distance = KEY_STEPS[event.key];
+    if (!distance) return;
+    event.preventDefault();
+    moveEdge(distance);
   };
 
   useEffect(() => {
@@ -48,9 +76,15 @@ export function SplitViewContainer({ top, bottom, disableTop }: SplitViewContain
       {!disableTop && (
         <div className={styles.top} style={{ height, minHeight: `min(${height}px, 100%)` }}>
           {top}
+          {/* biome-ignore lint/a11y/useSemanticElements: an hr can't contain the handle */}
           <div
             ref={divider}
             className={styles.divider}
+            role="separator"
+            aria-label={edgeLabel}
+            aria-valuenow={Math.round((100 * height) / window.innerHeight)}
+            tabIndex={0}
+            onKeyDown={moveByKey}
             onPointerDown={event => {
               lastY.current = event.clientY;
               // Get the pointer's events even if it leaves the narrow edge.

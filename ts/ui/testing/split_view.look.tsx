@@ -9,6 +9,7 @@ export default function SplitViews() {
           top={<div style={{ flexGrow: 1 }}>A call</div>}
           bottom={<div style={{ flexGrow: 1 }}>Messages</div>}
           disableTop={false}
+          edgeLabel="Height of the call"
         />
       </div>
     </Samples>
