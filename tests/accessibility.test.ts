@@ -50,6 +50,39 @@ test('letters and shortcuts close an open menu and still take effect', async () 
   await inbox.press('Escape');
 });
 
+test('a ringing call gets the keys before menus and dialogs, which get them back afterwards', async () => {
+  const { page } = inbox;
+  const id = await inbox.addFriend('Emeka');
+  const ring = () =>
+    page.evaluate(pubkey => window.inbox.tellOfCall({ change: 'incomingCall', pubkey }), id);
+  const endCall = () => page.evaluate(() => window.inbox.tellOfCall({ change: 'endCall' }));
+  const card = page.getByRole('alertdialog', { name: 'Emeka is calling' });
+
+  await inbox.findMessage('What?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
+  await ring();
+  await card.waitFor();
+  await inbox.press('Tab');
+  await card.getByRole('button', { name: 'Decline' }).and(getFocused()).waitFor();
+  await endCall();
+  await card.waitFor({ state: 'detached' });
+
+  const dialog = await inbox.openDialog({
+    name: 'userProfileModal',
+    options: { conversationId: id, realVessaId: null },
+  });
+  await dialog.waitFor();
+  await ring();
+  await card.waitFor();
+  // Without the call, each of these keys would close the dialog.
+  await inbox.press('Enter', 'Escape');
+  await endCall();
+  await card.waitFor({ state: 'detached' });
+  expect(await dialog.count()).toBe(1);
+  await inbox.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+});
+
 test('the search field works while messages are selected, and Delete deletes them', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });

@@ -1,5 +1,7 @@
 /** Side effects of the window after changes of its state. */
 import { setIsRinging } from '../../messaging/calls/ringtone';
+import { getHasIncomingCall } from '../../store/calls/selectors';
+import { answerCall } from '../../store/calls/slice';
 import { closeModal } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
 import '../../store/conversations/follow_renames';
@@ -11,9 +13,22 @@ import { registerCtaInteraction } from '../actions/call_to_action/cta_history';
 
 const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal;
 
+// An open menu would cover the dialog or the incoming call, and take its keys.
 addEffect({
-  predicate: (_, { modals }, before) => modals.modalStack.length > before.modals.modalStack.length,
+  predicate: (_, now, before) =>
+    now.modals.modalStack.length > before.modals.modalStack.length ||
+    (getHasIncomingCall(now) && !getHasIncomingCall(before)),
   effect: closeContextMenus,
+});
+
+// These cover the whole window, and so the call that the user has just accepted.
+addEffect({
+  actionCreator: answerCall,
+  effect(_, { dispatch }) {
+    for (const slot of ['lightBoxOptions', 'outgoingLightBoxOptions', 'cameraModal'] as const) {
+      dispatch(closeModal(slot));
+    }
+  },
 });
 
 addEffect({

@@ -1,12 +1,13 @@
 /** Selectors for the current call. There is at most one. "Ongoing" means any call that isn't ringing here. */
 import { getSelectedConversationKey } from '../conversations/selected';
+import { getZeltoTab } from '../section/selectors';
 import type { InboxState } from '../store';
 
 export function getHasIncomingCallFrom({ call }: InboxState): string | undefined {
   return call.ongoingCallStatus === 'incoming' ? call.ongoingWith : undefined;
 }
 
-const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
+export const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
 
 /** Returns the conversation with the other party, or undefined without an ongoing call. */
 function getHasOngoingCallWith({ call, conversations }: InboxState) {
@@ -14,7 +15,7 @@ function getHasOngoingCallWith({ call, conversations }: InboxState) {
   return isLive ? conversations.conversationLookup.get(call.ongoingWith) : undefined;
 }
 
-const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
+export const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
 export const getHasOngoingCallWithPubkey = (state: InboxState) => getHasOngoingCallWith(state)?.id;
 
 /**
@@ -34,7 +35,12 @@ export const getCallWithFocusedConvosIsConnecting = (state: InboxState) =>
   getCallStateWithFocusedConvo(state) === 'connecting';
 export const getCallWithFocusedConvosIsConnected = (state: InboxState) =>
   getCallStateWithFocusedConvo(state) === 'ongoing';
-export const getCallIsInFullScreen = ({ call }: InboxState) => call.callIsInFullScreen;
+
+/** Returns true if the call covers the whole window. */
+export const getIsCallInFullScreen = (state: InboxState) =>
+  state.call.callIsInFullScreen &&
+  getHasOngoingCallWithFocusedConvo(state) &&
+  getZeltoTab(state) === 'chats';
 
 function getCallStateWithFocusedConvo(state: InboxState) {
   const { ongoingWith, ongoingCallStatus } = state.call;

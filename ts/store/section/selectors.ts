@@ -4,7 +4,7 @@ import type { InboxState } from '../store';
 export const getIsAppFocused = (state: InboxState) => state.section.isAppFocused;
 const getLeftOverlayModeType = (state: InboxState) => state.section.leftOverlayMode?.type;
 export const getRightOverlayMode = (state: InboxState) => state.section.rightOverlayMode;
-const getZeltoTab = (state: InboxState) => state.section.zeltoTab || 'chats';
+export const getZeltoTab = (state: InboxState) => state.section.zeltoTab || 'chats';
 
 export const useLeftOverlayModeType = () => useAppSelector(getLeftOverlayModeType);
 export const useLeftOverlayMode = () => useAppSelector(state => state.section.leftOverlayMode);

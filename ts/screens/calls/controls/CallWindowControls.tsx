@@ -49,6 +49,7 @@ export function CallWindowControls({
         icon="volumeUp"
         label="Speaker"
         on={!isAudioOutputMuted}
+        isSwitch
         onClick={() => void toggleDevice(SPEAKER, isAudioOutputMuted)}
         onMenu={event => showDeviceMenu(SPEAKER, outputs, event)}
       />
@@ -56,6 +57,7 @@ export function CallWindowControls({
         icon={isCameraOff ? 'videocamOff' : 'videocam'}
         label="Video"
         on={!isCameraOff}
+        isSwitch
         onClick={() => void toggleDevice(CAMERA, isCameraOff)}
         onMenu={event => showDeviceMenu(CAMERA, cameras, event)}
       />
@@ -91,17 +93,20 @@ interface CallBtnProps {
   icon: ProductIconName;
   label: string;
   on: boolean;
+  /** Tells screen readers whether it is on. Left out if the label says so. */
+  isSwitch?: boolean;
   onClick: () => void;
   onMenu?: MouseEventHandler;
 }
 
-function CallBtn({ icon, label, on, onClick, onMenu }: CallBtnProps) {
+function CallBtn({ icon, label, on, isSwitch, onClick, onMenu }: CallBtnProps) {
   return (
     <div className={styles.column}>
       <button
         type="button"
         className={on ? `${styles.round} ${styles.on}` : styles.round}
         aria-label={label}
+        aria-pressed={isSwitch && on}
         title={label}
         onClick={onClick}
       >
@@ -112,6 +117,7 @@ function CallBtn({ icon, label, on, onClick, onMenu }: CallBtnProps) {
           type="button"
           className={styles.chevron}
           aria-label={`${label} device`}
+          aria-haspopup="menu"
           onClick={onMenu}
         >
           {label}
@@ -155,12 +161,15 @@ function DeviceMenu({ kind, devices, selected }: DeviceMenuProps) {
       {devices.map(({ deviceId, label }) => (
         <MenuItem
           key={deviceId}
-          role="menuitemradio"
-          aria-checked={deviceId === selected}
+          aria-current={deviceId === selected}
           onClick={() => void kind.select(deviceId)}
         >
-          <span className={styles.device}>{label.slice(0, LONGEST_LABEL)}</span>
-          {deviceId === selected && <ZeltoIcon icon="check" size={18} color="currentColor" />}
+          {label.slice(0, LONGEST_LABEL)}
+          {deviceId === selected && (
+            <span className={styles.check}>
+              <ZeltoIcon icon="check" size={18} color="currentColor" />
+            </span>
+          )}
         </MenuItem>
       ))}
     </Menu>

@@ -13,6 +13,7 @@ import { log } from '../../../util/logger';
 import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useAnswer } from '../../common/hooks/use_answer';
+import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import styles from './dialer.module.css';
 
@@ -127,11 +128,12 @@ interface Typing {
   replace: (digits: string) => void;
 }
 
-/** Takes keys that are pressed anywhere in the window, except in text fields. */
+/** Takes keys that are pressed anywhere in the window, except in text fields and dialogs. */
 function useKeys({ add, removeLast, replace }: Typing): void {
+  const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     const { key, target, altKey, ctrlKey, metaKey } = event;
-    if (isEditableTarget(target)) return;
+    if (!isFree || isEditableTarget(target)) return;
     if ((ctrlKey || metaKey) && key === 'v') {
       void window.clipboard.readText().then(text => {
         const line = parseZeltoline(text);

@@ -14,6 +14,7 @@ import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { StreamVideo } from './StreamVideo';
+import { useFocusIfLost } from './use_focus_if_lost';
 import styles from './windows.module.css';
 
 /** How many pixels of the call's frame must stay inside the window. */
@@ -58,8 +59,11 @@ export function DraggableCallContainer() {
 function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
   const { remoteStream, remoteStreamVideoIsMuted: isHidden } = useVideoCallEventsListener();
   const name = useConversationUsernameWithFallback(true, peer);
+  const button = useRef<HTMLButtonElement>(null);
+  useFocusIfLost(button);
   return (
     <button
+      ref={button}
       type="button"
       className={styles.floatingContent}
       aria-label={`Call with ${name}`}

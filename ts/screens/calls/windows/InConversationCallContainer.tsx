@@ -9,6 +9,7 @@ import {
 import { useVideoCallEventsListener } from '../../../store/calls/use_call_media';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { VozovAduza } from '../../../ui/kit/Crown';
 import { Avatar } from '../../common/avatar/Avatar';
@@ -21,6 +22,7 @@ import { WarmCallLine } from '../feelings/lines';
 import { CallMilestones, useConnectedHearts } from '../feelings/moments';
 import { StatusPill } from './labels';
 import { StreamVideo } from './StreamVideo';
+import { useFocusIfLost } from './use_focus_if_lost';
 import styles from './windows.module.css';
 
 /** Shows the call above the messages of its conversation. */
@@ -30,9 +32,13 @@ export default function InConversationCallContainer() {
   const isElite = useIsElite(peer);
   const hasPicture = !media.remoteStreamVideoIsMuted;
   const isRoyal = isElite && !hasPicture;
+  const area = useRef<HTMLElement>(null);
+  useFocusIfLost(area);
   return (
     <section
-      className={styles.area}
+      ref={area}
+      className={`${styles.area} ${focusVisibleDisabled}`}
+      tabIndex={-1}
       style={{ background: isRoyal ? ROYAL_BACKDROP : CALL_BACKDROP }}
       aria-label="Call"
       dir="ltr"

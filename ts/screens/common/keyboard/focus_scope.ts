@@ -1,5 +1,6 @@
 /** Decides which part of the window handles a key. */
 import type { ModalSlotId } from '../../../shared/dialogs';
+import { getHasIncomingCall, getIsCallInFullScreen } from '../../../store/calls/selectors';
 import { useAppSelector } from '../../../store/hooks';
 import type { InboxState } from '../../../store/store';
 import type { ShortcutScope } from '../../../ui/keyboard/shortcuts';
@@ -12,17 +13,17 @@ interface FocusScope {
 
 export const useIsInScope = (scope: FocusScope) => useAppSelector(state => isInScope(state, scope));
 
-/** Returns true if no dialog is open and no call is ringing. */
-export const useIsMainScreenFree = () =>
-  useAppSelector(
-    state => state.modals.modalStack.length === 0 && state.call.ongoingCallStatus !== 'incoming',
-  );
+/** Returns true if no dialog is open, no call is ringing, and none is in full screen. */
+export const useIsMainScreenFree = () => useIsInScope({ scope: 'mainScreen' });
 
-function isInScope({ modals, conversations }: InboxState, { scope, scopeId }: FocusScope): boolean {
+function isInScope(state: InboxState, { scope, scopeId }: FocusScope): boolean {
+  const { modals, conversations } = state;
   const topModal = modals.modalStack.at(-1);
   const { focusedMessageId, isCompositionTextAreaFocused, showRightPanel } = conversations;
   if (scope === 'global') return true;
+  if (getHasIncomingCall(state)) return false;
   if (topModal) return scope === topModal;
+  if (getIsCallInFullScreen(state)) return false;
   switch (scope) {
     case 'mainScreen':
       return true;

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ToastUtils } from '../../../shared/notices';
+import { getHasOngoingCall } from '../../../store/calls/selectors';
 import {
   useSelectedCanWrite,
   useSelectedConversationKey,
@@ -38,6 +39,7 @@ interface CompositionBoxProps {
 export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [conversationKey] = useState(useSelectedConversationKey() as string);
   const canWrite = useSelectedCanWrite();
+  const hasCall = useAppSelector(getHasOngoingCall);
   const isBlocked = useSelectedIsBlocked();
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
@@ -56,6 +58,10 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
     // files are removed when their message is saved, and a new community allows writing after a while.
     if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote, canWrite, isRecording]);
+  useEffect(() => {
+    // The call's buttons disappear with it, and lose the focus.
+    if (!hasCall && document.activeElement === document.body) inputRef.current?.focus();
+  }, [hasCall]);
   if (!canWrite && !isBlocked) return null;
 
   const sendVoiceMessage = async (recording: Blob) => {

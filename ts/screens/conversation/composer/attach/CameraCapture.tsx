@@ -4,11 +4,10 @@ import { ToastUtils } from '../../../../shared/notices';
 import { updateCameraModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
-import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
 import { changeSetting } from '../../../actions/change_setting';
-import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
+import { useKeysOnTop } from '../../media/lightbox/use_keys_on_top';
 import { allowCamera, openCamera, takePhoto } from './camera';
 import styles from './camera.module.css';
 
@@ -22,11 +21,7 @@ export default function CameraCapture({ onCapture, onClose }: DialogOptions['cam
     dispatch(updateCameraModal(null));
     onClose?.();
   };
-  useWindowKeyDown(event => {
-    if (!isAllowed || !isEscapeKey(event)) return;
-    event.preventDefault();
-    close();
-  });
+  useKeysOnTop('cameraModal', { Escape: isAllowed ? close : undefined });
   useEffect(() => {
     if (!isAllowed) return undefined;
     return openCamera(video.current!, isReady => setState(isReady ? 'ready' : 'failed'));

@@ -1,0 +1,13 @@
+import { type RefObject, useEffect } from 'react';
+
+/**
+ * Focuses the element when it appears, if nothing else has the focus. A call disables the button that has
+ * started it, which loses the focus.
+ */
+export function useFocusIfLost(element: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const { activeElement } = document;
+    const isLost = activeElement === document.body || activeElement?.matches(':disabled');
+    if (isLost) element.current?.focus({ preventScroll: true });
+  }, [element]);
+}
