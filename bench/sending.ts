@@ -10,7 +10,7 @@ import type { ConversationModel } from '../ts/messaging/conversations/conversati
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { MessageModel } from '../ts/messaging/messages/message';
 import { readPendingIds } from '../ts/messaging/sending/queue/pending_message_cache';
-import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
+import { sendMessage } from '../ts/messaging/sending/send_message';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
 import { SnodePool } from '../ts/network/nodes/snode_pool';
 import { publishIsOnline } from '../ts/network/onions/network_status';

@@ -5,7 +5,7 @@ import { clearConversation } from '../ts/messaging/conversations/clear';
 import { markAllAsRead } from '../ts/messaging/conversations/read_state';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { StoredMessages } from '../ts/messaging/messages/stored_messages';
-import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
+import { sendMessage } from '../ts/messaging/sending/send_message';
 import { StatusStore } from '../ts/messaging/statuses/store';
 import { uploadFileToFsWithOnionV4 } from '../ts/network/file_server/file_server_api';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';

@@ -12,7 +12,7 @@ import { deleteMessagesEverywhere } from '../ts/messaging/messages/delete/delete
 import type { MessageModel } from '../ts/messaging/messages/message';
 import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { sendMessageReaction } from '../ts/messaging/reactions/send_reaction';
-import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
+import { sendMessage } from '../ts/messaging/sending/send_message';
 import { getState } from '../ts/store/page_store';
 
 const getConvo = (id: string) => ConvoHub.use().getOrThrow(id);

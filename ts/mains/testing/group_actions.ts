@@ -20,7 +20,7 @@ import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
-import { sendMessage } from '../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../messaging/sending/send_message';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 

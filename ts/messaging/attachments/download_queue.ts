@@ -11,7 +11,7 @@ import { uuidV4 } from '../../util/uuid';
 import type { ConversationModel } from '../conversations/conversation';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
-import { findRoom } from '../messages/upload';
+import { findRoom } from '../sending/upload_files';
 import { changeMessageFiles } from './change_message_files';
 import { runDownloadJob } from './download_job';
 

@@ -1,7 +1,7 @@
 /** Saves files to a folder that the user chooses. */
 import type { AttachmentType } from '../../shared/attachment_records';
 import { getMainProcess } from '../../shared/main_process';
-import { sendDataExtractionNotification } from '../sending/send_data_extraction_notification';
+import { sendDataExtractionNotification } from '../sending/automatic/send_data_extraction_notification';
 import { getSuggestedFilename } from './file_names';
 import { readAttachmentData } from './stored_files';
 import { urlToBlob } from './thumbnails';

@@ -5,7 +5,7 @@ import { timeout } from '../../util/promise';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { saveOurDumps } from '../config_sync/save_dumps';
 import { pollAndAnswer } from '../groups/invite_response';
-import { sendMessageRequestResponse } from '../sending/send_request_response';
+import { sendMessageRequestResponse } from '../sending/automatic/send_request_response';
 import { addOutgoingApprovalMessage } from './add_message';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';

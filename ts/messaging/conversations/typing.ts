@@ -4,7 +4,7 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { DURATION } from '../../util/constants';
-import { sendTypingMessage } from '../sending/send_typing_message';
+import { sendTypingMessage } from '../sending/automatic/send_typing_message';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 

@@ -6,7 +6,7 @@ import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { queueSendingJob } from '../sending/send_from_conversation';
+import { queueSendingJob } from '../sending/send_message';
 import { startConversations } from '../testing/start_conversations';
 import { Reactions } from './reactions';
 import { sendMessageReaction } from './send_reaction';

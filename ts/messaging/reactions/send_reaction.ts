@@ -8,7 +8,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import type { ReactionRecord } from '../sending/content/visible_messages';
-import { queueSendingJob, sendMessageJob } from '../sending/send_from_conversation';
+import { queueSendingJob, sendMessageJob } from '../sending/send_message';
 import { hitRateLimit } from './rate_limit';
 
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;

@@ -12,7 +12,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
-import { retrySend } from '../messages/resend';
+import { retrySend } from './resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { isRecent } from './waiting_messages';
 

@@ -15,7 +15,7 @@ import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
-import { retrySend } from '../messages/resend';
+import { retrySend } from './resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { sendMessageReaction } from '../reactions/send_reaction';
 import { connectConversations } from '../testing/connect_conversations';
@@ -25,7 +25,7 @@ import { VisibleMessage } from './content/visible_messages';
 import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
-import { sendMessage } from './send_from_conversation';
+import { sendMessage } from './send_message';
 
 const page = share(connectConversations, 'end');
 let ben: ConversationModel;

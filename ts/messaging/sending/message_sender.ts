@@ -11,8 +11,8 @@ import {
 import type { RawMessage } from './content/raw_message';
 import type { OpenGroupVisibleMessage } from './content/visible_messages';
 import { sendEncryptedDataToSnode } from './send_batch';
-import { MessageSentHandler } from './sent_handler';
-import { storeMessage } from './store_message';
+import { MessageSentHandler } from './save_result';
+import { storeOnSwarm } from './store_on_swarm';
 
 export const MessageSender = {
   sendSingleMessage,
@@ -34,7 +34,7 @@ async function sendSingleMessage({
   message: RawMessage;
   abortSignal?: AbortSignal;
 }): Promise<{ effectiveTimestamp: number }> {
-  const { hash, storedAt, message: sent } = await storeMessage(message, abortSignal);
+  const { hash, storedAt, message: sent } = await storeOnSwarm(message, abortSignal);
   const { device, dbMessageIdentifier, networkTimestampCreated, plainTextBuffer } = sent;
   await MessageSentHandler.handleSwarmMessageSentSuccess({
     device,

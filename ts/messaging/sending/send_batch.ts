@@ -4,9 +4,9 @@ import {
   StoreUserMessageSubRequest,
 } from '../../network/storage/sub_requests/store';
 import { log } from '../../util/logger';
-import type { StoreMessageRequest } from './build_store_request';
-import { MessageSentHandler } from './sent_handler';
-import { type Batch, storeBatch } from './store_batch';
+import type { StoreMessageRequest } from './encrypt_message';
+import { MessageSentHandler } from './save_result';
+import { type Batch, storeBatch } from './store_on_node';
 import type { StoredOnSwarm } from './stored_on_swarm';
 
 /**

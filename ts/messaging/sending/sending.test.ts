@@ -13,14 +13,14 @@ import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
-import { retrySend } from '../messages/resend';
+import { retrySend } from './resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { startConversations } from '../testing/start_conversations';
 import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
-import { queueSendingJob, sendMessage } from './send_from_conversation';
-import { MessageSentHandler } from './sent_handler';
+import { queueSendingJob, sendMessage } from './send_message';
+import { MessageSentHandler } from './save_result';
 
 const GROUP = `03${'ab'.repeat(32)}`;
 

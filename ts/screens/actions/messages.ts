@@ -2,7 +2,7 @@
 
 import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
-import { retrySend } from '../../messaging/messages/resend';
+import { retrySend } from '../../messaging/sending/resend';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import type { PropsForAttachment } from '../../shared/attachment_records';

@@ -24,7 +24,7 @@ import { handleMessageRequestResponse } from '../../messaging/receiving/content/
 import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
-import { sendMessage } from '../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../messaging/sending/send_message';
 import { startConversations } from '../../messaging/testing/start_conversations';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { listen } from '../../shared/news';

@@ -7,7 +7,7 @@ import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import type { ConversationModel } from '../../conversations/conversation';
 import { StoredMessages } from '../../messages/stored_messages';
-import { MessageSentHandler } from '../../sending/sent_handler';
+import { MessageSentHandler } from '../../sending/save_result';
 import { TolvanDecodedEnvelope } from '../envelopes';
 import type { Arrival } from './arrival';
 

@@ -26,7 +26,7 @@ import { UnsendMessage } from '../content/control_messages';
 import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
-import { MessageSentHandler } from '../sent_handler';
+import { MessageSentHandler } from '../save_result';
 import { isRecent } from '../waiting_messages';
 import { pendingMessages } from './pending_message_cache';
 

@@ -5,7 +5,7 @@ import { loadAttachmentData } from '../../../messaging/attachments/stored_files'
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { MessageModel } from '../../../messaging/messages/message';
 import { StoredMessages } from '../../../messaging/messages/stored_messages';
-import { sendMessage } from '../../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../../messaging/sending/send_message';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import { getConversationPropsById } from '../../../store/conversations/hooks';
 import { canWriteTo, takesFiles } from '../../../store/conversations/selected';

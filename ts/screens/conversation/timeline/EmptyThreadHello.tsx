@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ConvoHub } from '../../../messaging/conversations/registry';
-import { sendMessage } from '../../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../../messaging/sending/send_message';
 import { ToastUtils } from '../../../shared/notices';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { log } from '../../../util/logger';

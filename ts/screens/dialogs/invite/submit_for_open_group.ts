@@ -1,7 +1,7 @@
 import { tStripped } from '../../../localization/locale_tools';
 import { VessaUtilUserGroups } from '../../../messaging/config_sync/mirrors/user_groups';
 import { ConvoHub } from '../../../messaging/conversations/registry';
-import { sendMessage } from '../../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../../messaging/sending/send_message';
 import { ToastUtils } from '../../../shared/notices';
 import { log } from '../../../util/logger';
 

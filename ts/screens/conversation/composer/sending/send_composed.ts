@@ -8,7 +8,7 @@ import {
   getFileAndStoreLocallyImageBlob,
 } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
-import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../../../messaging/sending/send_message';
 import type { AttachmentType } from '../../../../shared/attachment_records';
 import { ToastUtils } from '../../../../shared/notices';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';

@@ -1,7 +1,7 @@
 import { MIME } from '../../../../messaging/attachments/content_types';
 import { processNewAttachment } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
-import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
+import { sendMessage } from '../../../../messaging/sending/send_message';
 import { ToastUtils } from '../../../../shared/notices';
 import { removeQuotedMessage } from '../../../../store/conversations/slice';
 import { dispatch } from '../../../../store/page_store';

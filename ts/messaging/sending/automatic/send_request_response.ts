@@ -1,12 +1,12 @@
-import { UserUtils } from '../../identity/user';
-import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { NetworkTime } from '../../network/storage/network_time';
-import { PubKey } from '../../shared/pub_key';
-import { log } from '../../util/logger';
-import type { ConversationModel } from '../conversations/conversation';
-import type { MessageModel } from '../messages/message';
-import { MessageRequestResponse } from './content/control_messages';
-import { MessageQueue } from './queue/message_queue';
+import { UserUtils } from '../../../identity/user';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import type { ConversationModel } from '../../conversations/conversation';
+import type { MessageModel } from '../../messages/message';
+import { MessageRequestResponse } from '../content/control_messages';
+import { MessageQueue } from '../queue/message_queue';
 
 /** Tells a contact that we have accepted their request. `notice` is the row in our timeline that says so. */
 export async function sendMessageRequestResponse(

@@ -1,11 +1,11 @@
-import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { NetworkTime } from '../../network/storage/network_time';
-import { PubKey } from '../../shared/pub_key';
-import { log } from '../../util/logger';
-import { uuidV4 } from '../../util/uuid';
-import type { ConversationModel } from '../conversations/conversation';
-import { TypingMessage } from './content/control_messages';
-import { MessageQueue } from './queue/message_queue';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { uuidV4 } from '../../../util/uuid';
+import type { ConversationModel } from '../../conversations/conversation';
+import { TypingMessage } from '../content/control_messages';
+import { MessageQueue } from '../queue/message_queue';
 
 /**
  * Tells a contact whether we are typing. Does not retry if that fails, because the next indicator follows

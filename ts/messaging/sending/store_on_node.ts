@@ -18,7 +18,7 @@ import {
 import { OnionPathEmptyError } from '../../util/errors';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
-import type { StoreMessageRequest } from './build_store_request';
+import type { StoreMessageRequest } from './encrypt_message';
 import { readStoreResult, rememberAsSeen, type StoredOnSwarm } from './stored_on_swarm';
 
 export interface Batch {
@@ -57,14 +57,14 @@ export async function storeBatch(
   const results = await askSwarm(
     destination,
     `storeBatch: ${requests}`,
-    node => storeBatchNoRetries(node, batch, { onStored: onFirstStored }),
+    node => storeOnNode(node, batch, { onStored: onFirstStored }),
     abortSignal,
   );
   log.info(`sent to ${ed25519Str(destination)}: ${requests}`);
   return results;
 }
 
-export async function storeBatchNoRetries(
+export async function storeOnNode(
   targetNode: Snode,
   { destination, sortedSubRequests, method, abortSignal, allow401s }: Batch,
   { onStored, onLostAnswer }: Listeners,

@@ -1,14 +1,14 @@
-import { UserUtils } from '../../identity/user';
-import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { NetworkTime } from '../../network/storage/network_time';
-import { PubKey } from '../../shared/pub_key';
-import { log } from '../../util/logger';
-import { uuidV4 } from '../../util/uuid';
-import type { ConversationModel } from '../conversations/conversation';
-import { ConvoHub } from '../conversations/registry';
-import { forcedDeleteAfterReadMsgSetting } from '../disappearing/rules';
-import { DataExtractionNotificationMessage } from './content/control_messages';
-import { MessageQueue } from './queue/message_queue';
+import { UserUtils } from '../../../identity/user';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { uuidV4 } from '../../../util/uuid';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { forcedDeleteAfterReadMsgSetting } from '../../disappearing/rules';
+import { DataExtractionNotificationMessage } from '../content/control_messages';
+import { MessageQueue } from '../queue/message_queue';
 
 /** Notifies a contact that we have saved a file which they sent at `referencedAttachmentTimestamp`. */
 export async function sendDataExtractionNotification(

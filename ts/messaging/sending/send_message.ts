@@ -28,7 +28,7 @@ import {
   saveIfWanted,
   type UploadedMessage,
   uploadData,
-} from '../messages/upload';
+} from './upload_files';
 import { Reactions } from '../reactions/reactions';
 import {
   ClosedGroupV2VisibleMessage,
@@ -82,10 +82,10 @@ export async function sendMessage(
   convo.setLastMessageStatus('sending');
   convo.setActiveAt(now);
   await convo.commit();
-  queueSending(convo, message);
+  queueInConversation(convo, message);
 }
 
-setWayToSendAgain(queueSending);
+setWayToSendAgain(queueInConversation);
 
 const sendingQueues = new WeakMap<ConversationModel, JobQueue>();
 
@@ -100,7 +100,7 @@ export function queueSendingJob(convo: ConversationModel, job: () => Promise<voi
 }
 
 /** Sends the messages of a conversation one after another. */
-export function queueSending(convo: ConversationModel, message: MessageModel): void {
+export function queueInConversation(convo: ConversationModel, message: MessageModel): void {
   MessageQueue.use().admit(message.id);
   queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
     log.warn(`${message.idForLogging()} timed out in the queue of its conversation`, error);
@@ -140,7 +140,7 @@ async function sendUploaded(
   const chat = message.getConversation();
   if (chat && chat.id !== convo.id) {
     // The chat with a community member has been merged into the one with their account, so send it there.
-    queueSending(chat, message);
+    queueInConversation(chat, message);
     return;
   }
   if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');

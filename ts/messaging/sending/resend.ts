@@ -6,10 +6,10 @@ import type { ConversationModel } from '../conversations/conversation';
 import { updateLastMessage } from '../conversations/last_message';
 import { announceTimer } from '../disappearing/announce_timer';
 import { GroupSync } from '../jobs/group_sync';
-import { queueSending } from '../sending/send_from_conversation';
-import { sendMessageRequestResponse } from '../sending/send_request_response';
-import type { MessageModel } from './message';
-import { findFirstTime } from './upload';
+import { queueInConversation } from './send_message';
+import { sendMessageRequestResponse } from './automatic/send_request_response';
+import type { MessageModel } from '../messages/message';
+import { findFirstTime } from './upload_files';
 
 /** Sends a failed message again, in the way that its kind requires. */
 export async function retrySend(message: MessageModel): Promise<void> {
@@ -35,7 +35,7 @@ export async function retrySend(message: MessageModel): Promise<void> {
   updateLastMessage(convo);
   if (message.isMessageRequestResponse()) await sendMessageRequestResponse(convo, message);
   else if (message.isExpirationTimerUpdate()) await resendTimerChange(convo, message);
-  else queueSending(convo, message);
+  else queueInConversation(convo, message);
 }
 
 async function resendTimerChange(convo: ConversationModel, message: MessageModel): Promise<void> {

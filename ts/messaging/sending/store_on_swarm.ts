@@ -4,10 +4,10 @@ import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
-import { buildStoreRequest, type StoreMessageRequest } from './build_store_request';
+import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
 import { correctTime } from './content/correct_time';
 import type { RawMessage } from './content/raw_message';
-import { storeBatchNoRetries } from './store_batch';
+import { storeOnNode } from './store_on_node';
 import type { StoredOnSwarm } from './stored_on_swarm';
 
 /**
@@ -15,7 +15,7 @@ import type { StoredOnSwarm } from './stored_on_swarm';
  * was sent: its time is corrected if our clock was wrong when it was written, unless it may have arrived
  * already.
  */
-export async function storeMessage(
+export async function storeOnSwarm(
   message: RawMessage,
   abortSignal?: AbortSignal,
 ): Promise<StoredOnSwarm & { message: RawMessage }> {
@@ -29,14 +29,14 @@ export async function storeMessage(
   let request: StoreMessageRequest | undefined;
   let mayHaveArrived = Boolean(model?.get('signedAt'));
 
-  const storeNoRetries = async (node: Parameters<typeof storeBatchNoRetries>[0]) => {
+  const storeNoRetries = async (node: Parameters<typeof storeOnNode>[0]) => {
     const corrected = mayHaveArrived ? sent : correctTime(sent);
     if (!request || corrected !== sent) {
       sent = corrected;
       if (model) await noteTime(model, sent.networkTimestampCreated);
       // Encrypt only once: if an answer gets lost and the same bytes are sent again, the swarm keeps one
       // message.
-      request = await buildStoreRequest(sent);
+      request = await encryptMessage(sent);
     }
     const batch = {
       destination: device,
@@ -46,7 +46,7 @@ export async function storeMessage(
       abortSignal,
     };
     let stored: StoredOnSwarm | undefined;
-    await storeBatchNoRetries(node, batch, {
+    await storeOnNode(node, batch, {
       onStored: async (_, answer) => {
         stored = answer;
       },
@@ -58,7 +58,7 @@ export async function storeMessage(
     return { ...stored, message: sent };
   };
   try {
-    return await askSwarm(device, 'storeMessage', storeNoRetries, abortSignal);
+    return await askSwarm(device, 'storeOnSwarm', storeNoRetries, abortSignal);
   } catch (error) {
     if (model && !mayHaveArrived) await forgetTime(model);
     throw error;

@@ -15,7 +15,7 @@ import type { RawMessage } from './content/raw_message';
 export type StoreMessageRequest = StoreUserMessageSubRequest | StoreGroupMessageSubRequest;
 
 /** Encrypts the message for its receiver. Each call returns different bytes, even for the same message. */
-export async function buildStoreRequest(message: RawMessage): Promise<StoreMessageRequest> {
+export async function encryptMessage(message: RawMessage): Promise<StoreMessageRequest> {
   const { device, namespace } = message;
   if (PubKey.is03Pubkey(device) && namespace === SnodeNamespaces.ClosedGroupMessages) {
     return buildForGroup(message, device);

@@ -9,7 +9,7 @@ import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { findStoredPosts } from '../messages/stored_posts';
-import { sendSyncMessage } from '../messages/sync_copy';
+import { sendSyncMessage } from './sync_copy';
 import { failOrWait } from './waiting_messages';
 
 export const MessageSentHandler = {
