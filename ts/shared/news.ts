@@ -71,6 +71,8 @@ export interface News {
   /** The id of a conversation whose messages are now all read. */
   conversationRead: string;
   messagesChanged: MessageModelProps[];
+  /** The id of a message that could not be sent without a network. It is sent when there is one. */
+  messageWaits: string;
   /**
    * Messages were deleted, cleared or have expired. Everything that holds a copy of their words, files or
    * names removes it.

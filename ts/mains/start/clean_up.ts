@@ -4,7 +4,7 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { deleteUnsentDisappearing } from '../../messaging/disappearing/delete_unsent';
 import { readExpiryClock } from '../../messaging/disappearing/expiry_clock';
-import { findBrokenOffMessages } from '../../messaging/sending/broken_off';
+import { findInterruptedMessages } from '../../messaging/sending/resume_sending';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -35,7 +35,7 @@ export async function noteLaunch(): Promise<void> {
  */
 export async function cleanUpMessages(): Promise<void> {
   const pendingIds = readPendingIds();
-  const interruptedIds = await findBrokenOffMessages(pendingIds);
+  const interruptedIds = await findInterruptedMessages(pendingIds);
   await deleteUnsentDisappearing(new Set([...pendingIds, ...interruptedIds]));
 }
 

@@ -11,7 +11,7 @@ import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { pollOurselves, startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
-import { sendInterruptedMessages } from '../../messaging/sending/broken_off';
+import { sendInterruptedMessages } from '../../messaging/sending/resume_sending';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';

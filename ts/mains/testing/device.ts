@@ -26,7 +26,7 @@ import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
-import { findBrokenOffMessages, sendInterruptedMessages } from '../../messaging/sending/broken_off';
+import { findInterruptedMessages, sendInterruptedMessages } from '../../messaging/sending/resume_sending';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { sendMessage } from '../../messaging/sending/send_message';
@@ -59,7 +59,7 @@ const { accountId, database } = await connectClient(
 watchWrites();
 serveImageWorker(database.main, path.resolve('dist/node/image_worker.mjs'));
 await setupI18n({ crowdinLocale: 'en' });
-await findBrokenOffMessages(readPendingIds());
+await findInterruptedMessages(readPendingIds());
 await loadMessaging();
 await goOnWhereTheLastRunEnded();
 await find(accountId);

@@ -2,7 +2,7 @@ import { StoreGroupRequestFactory } from '../../network/storage/factories/store_
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { ConvoHub } from '../conversations/registry';
-import { sendSequence } from '../sending/send_sequence';
+import { sendSequence } from '../sending/message_sender';
 import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
 
 interface Promotion {

@@ -21,7 +21,7 @@ import { deleteMessagesFromSwarmOnly } from '../messages/delete/delete_from_swar
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
 import { StoredMessages } from '../messages/stored_messages';
 import { GroupUpdateDeleteMemberContentMessage } from '../sending/content/group_updates';
-import { sendSequence } from '../sending/send_sequence';
+import { sendSequence } from '../sending/message_sender';
 import { GroupSync } from './group_sync';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 import { runners } from './runner';

@@ -23,7 +23,7 @@ import {
   type SuccessfulChange,
 } from '../config_sync/pending_changes';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
-import { sendSequence } from '../sending/send_sequence';
+import { sendSequence } from '../sending/message_sender';
 import { RunJobResult } from './job';
 
 interface GroupPush {

@@ -17,7 +17,7 @@ import {
   GroupUpdateInfoChangeMessage,
   GroupUpdateMemberChangeMessage,
 } from '../sending/content/group_updates';
-import { sendSequence } from '../sending/send_sequence';
+import { sendSequence } from '../sending/message_sender';
 
 const { AVATAR, DISAPPEARING_MESSAGES, NAME } = PellamService.GroupUpdateInfoChangeMessage.Type;
 

@@ -22,7 +22,7 @@ import {
 import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { requiredUserVariants, userNamespaceToVariant } from '../config_sync/user_objects';
 import { ConvoHub } from '../conversations/registry';
-import { sendSequence } from '../sending/send_sequence';
+import { sendSequence } from '../sending/message_sender';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 import { getDelayOfNextRun } from './run_spacing';
 import { runners } from './runner';

@@ -1,6 +1,10 @@
-/** Sends messages to swarms and communities. For swarms it also updates the status of the stored messages. */
+/** Sends messages to swarms and communities. For swarms it also saves the result in the stored messages. */
+import type { SubRequestResult } from '../../network/storage/batch_requests';
 import { NetworkTime } from '../../network/storage/network_time';
+import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
 import type { OpenGroupV2Room } from '../../shared/community_records';
+import { DURATION } from '../../util/constants';
+import { timeoutWithAbort } from '../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import {
@@ -22,6 +26,28 @@ export const MessageSender = {
 };
 
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
+
+const SEQUENCE_TIMEOUT = 30 * DURATION.SECONDS;
+
+/**
+ * Sends several requests to a node of the swarm, which runs them in order and stops at the first that fails.
+ * Resolves to null if no node has accepted the first request, and rejects after `timeoutMs`.
+ */
+export function sendSequence(
+  destination: string,
+  sortedSubRequests: SnodeAPISubRequest[],
+  { allow401s = false, timeoutMs = SEQUENCE_TIMEOUT } = {},
+): Promise<SubRequestResult[] | null> {
+  const controller = new AbortController();
+  const sending = MessageSender.sendEncryptedDataToSnode({
+    destination,
+    sortedSubRequests,
+    method: 'sequence',
+    abortSignal: controller.signal,
+    allow401s,
+  });
+  return timeoutWithAbort(sending, timeoutMs, controller);
+}
 
 /**
  * Sends a message to a swarm and saves the result. Throws if all attempts fail. Does not persist the message;

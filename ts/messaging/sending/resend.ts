@@ -6,17 +6,20 @@ import type { ConversationModel } from '../conversations/conversation';
 import { updateLastMessage } from '../conversations/last_message';
 import { announceTimer } from '../disappearing/announce_timer';
 import { GroupSync } from '../jobs/group_sync';
-import { queueInConversation } from './send_message';
-import { sendMessageRequestResponse } from './automatic/send_request_response';
 import type { MessageModel } from '../messages/message';
+import { sendMessageRequestResponse } from './automatic/send_request_response';
+import { markAsFailed } from './save_result';
+import { queueInConversation } from './send_message';
 import { findFirstTime } from './upload_files';
 
-/** Sends a failed message again, in the way that its kind requires. */
+/** Sends a failed message again. Does nothing without a network. */
 export async function retrySend(message: MessageModel): Promise<void> {
-  if (!isNetworkOnline()) {
-    log.warn('retrySend: Cannot retry since we are offline!');
-    return;
-  }
+  if (isNetworkOnline()) await sendAgain(message);
+  else log.warn('retrySend: Cannot retry since we are offline!');
+}
+
+/** Sends a message that has failed or was never sent, in the way that its kind requires. */
+export async function sendAgain(message: MessageModel): Promise<void> {
   const convo = message.getConversation();
   if (!convo) {
     log.warn(
@@ -42,7 +45,6 @@ async function resendTimerChange(convo: ConversationModel, message: MessageModel
   try {
     await announceTimer(convo, message, findFirstTime(message) ?? NetworkTime.now(), null);
   } catch (error) {
-    await message.saveErrors(error as Error);
-    updateLastMessage(convo);
+    await markAsFailed(message, error as Error);
   }
 }

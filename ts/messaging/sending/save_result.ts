@@ -1,16 +1,21 @@
-/** Saves the result of sending in the stored message. Ignores messages without a database row. */
+/**
+ * Saves the result of sending in the stored message: sent, failed, or waiting for the network. Ignores
+ * messages without a database row.
+ */
 import union from 'lodash/union.js';
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
+import { isNetworkOnline } from '../../network/onions/network_status';
+import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
 import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
-import type { MessageModel } from '../messages/message';
+import { commitStoredMessages, type MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { findStoredPosts } from '../messages/stored_posts';
+import { isRecent } from './queue/sending_rules';
 import { sendSyncMessage } from './sync_copy';
-import { failOrWait } from './waiting_messages';
 
 export const MessageSentHandler = {
   handleSwarmMessageSentSuccess,
@@ -86,6 +91,7 @@ async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown):
     message.setMessageExpirationStartTimestamp(undefined);
     message.setExpiresAt(undefined);
   }
+  message.set({ sent: true });
   await saveFailure(message, error);
 }
 
@@ -123,6 +129,7 @@ async function handlePublicMessageSentFailure(
   error: unknown,
 ): Promise<void> {
   const message = await StoredMessages.getMessageById(dbMessageIdentifier);
+  message?.set({ sent: true });
   if (message) await saveFailure(message, error);
 }
 
@@ -139,10 +146,40 @@ async function findMessage({
   return message && !isCopy ? message : undefined;
 }
 
-async function saveFailure(message: MessageModel, error: unknown): Promise<void> {
-  message.set({ sent: true });
-  await failOrWait(message, error instanceof Error ? error : new Error(String(error)));
+/**
+ * Marks a message as failed. If there is no network, it waits instead: it still shows as "sending", and is
+ * sent when the network is back.
+ */
+export async function saveFailure(message: MessageModel, error: unknown): Promise<void> {
+  const canWait =
+    !isNetworkOnline() && !message.isControlMessage() && isRecent(message.getSentAt());
+  if (!canWait) {
+    await markAsFailed(message, error instanceof Error ? error : new Error(String(error)));
+    return;
+  }
+  message.set({ sent: false, errors: undefined });
+  const isStillThere = await message.commit();
   refreshPreview(message);
+  if (!isStillThere) return;
+  log.info(`${message.idForLogging()} waits for the network`);
+  tell('messageWaits', message.id);
+}
+
+/** Only "Resend" sends the message again. */
+export async function markAsFailed(message: MessageModel, error: Error): Promise<void> {
+  await message.saveErrors(error);
+  refreshPreview(message);
+}
+
+/**
+ * Marks messages as failed because the application ended before they were sent. Does not update the screens,
+ * since the conversations may not be loaded yet.
+ */
+export async function markAsInterrupted(messages: MessageModel[]): Promise<void> {
+  for (const message of messages) {
+    message.set({ errors: 'Error - "The application ended before the message was sent"' });
+  }
+  await commitStoredMessages(messages, false);
 }
 
 function refreshPreview(message: MessageModel): void {

@@ -1,34 +1,63 @@
+/**
+ * Sends prepared requests to a swarm: messages, and configurations that must be stored together with them.
+ */
+import { askSwarm } from '../../network/storage/ask_swarm';
 import type { SubRequestResult } from '../../network/storage/batch_requests';
+import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
 import {
   isStoreUserInitiatedSubRequest,
   StoreUserMessageSubRequest,
 } from '../../network/storage/sub_requests/store';
 import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
 import type { StoreMessageRequest } from './encrypt_message';
 import { MessageSentHandler } from './save_result';
-import { type Batch, storeBatch } from './store_on_node';
-import type { StoredOnSwarm } from './stored_on_swarm';
+import { type Batch, type StoredOnSwarm, storeOnNode } from './store_on_node';
 
 /**
- * Sends prepared requests to a swarm and updates the status of the messages among them. Returns the results
- * in the order of the requests, or null if no node has accepted the first one. A `sequence` that stopped
- * early returns fewer results.
+ * Sends the requests to several nodes, one after the other, until one accepts the first request. Saves the
+ * result of each message among them. Returns the results in the order of the requests, or null if no node has
+ * accepted the first one. A `sequence` that stopped early returns fewer results.
  */
 export async function sendEncryptedDataToSnode(batch: Batch): Promise<SubRequestResult[] | null> {
-  const messages = new Set(batch.sortedSubRequests.filter(isStoreUserInitiatedSubRequest));
+  const { destination, sortedSubRequests, abortSignal } = batch;
+  const unsent = new Set(sortedSubRequests.filter(isStoreUserInitiatedSubRequest));
+  const onStored = async (request: StoreMessageRequest, stored: StoredOnSwarm) => {
+    // A node that is asked later may have stored it as well.
+    if (unsent.delete(request)) await markAsSent(request, stored);
+  };
   let results: SubRequestResult[] | null = null;
   let failure: unknown = new Error('the swarm did not store the message');
   try {
-    results = await storeBatch(batch, async (request, stored) => {
-      messages.delete(request);
-      await markAsSent(request, stored);
-    });
+    checkRequests(destination, sortedSubRequests);
+    const requests = sortedSubRequests.map(request => request.loggingId()).join(', ');
+    results = await askSwarm(
+      destination,
+      `sendEncryptedDataToSnode: ${requests}`,
+      node => storeOnNode(node, batch, { onStored }),
+      abortSignal,
+    );
+    log.info(`sent to ${ed25519Str(destination)}: ${requests}`);
   } catch (error) {
     log.warn('sendEncryptedDataToSnode failed with ', (error as Error).message);
     failure = error;
   }
-  for (const request of messages) await markAsFailed(request, failure);
+  for (const request of unsent) await markAsFailed(request, failure);
   return results;
+}
+
+function checkRequests(destination: string, requests: SnodeAPISubRequest[]): void {
+  if (requests.some(request => request.destination !== destination)) {
+    throw new Error(
+      'sendMessagesDataToSnode tried to send batch request containing sub request not for the right destination',
+    );
+  }
+  const orders = requests.map(request => request.requestOrder());
+  if (orders.some((order, index) => order < orders[index - 1])) {
+    throw new Error(
+      'assertRequestsAreSorted: Some sub requests are not correctly sorted by requestOrder().',
+    );
+  }
 }
 
 async function markAsSent(request: StoreMessageRequest, { hash, storedAt }: StoredOnSwarm) {

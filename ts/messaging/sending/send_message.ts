@@ -9,14 +9,13 @@ import { roomHasBlindEnabled } from '../../shared/config_records';
 import type { LinkPreviewEntry, MessageQuote } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
-import { JobQueue } from '../../util/job_queue';
+import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { createTaskWithTimeout } from '../../util/task_with_timeout';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
-import { updateLastMessage } from '../conversations/last_message';
 import { clearTypingTimers } from '../conversations/typing';
 import { changeToDisappearingMessageType } from '../disappearing/rules';
 import { fetchNewKeys } from '../groups/fetch_keys';
@@ -39,7 +38,7 @@ import {
 } from './content/visible_messages';
 import { MessageQueue } from './queue/message_queue';
 import { sendBlindedMessageRequest } from './send_blinded_request';
-import { failOrWait, setWayToSendAgain } from './waiting_messages';
+import { saveFailure } from './save_result';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 const { Default } = SnodeNamespaces;
@@ -85,21 +84,22 @@ export async function sendMessage(
   queueInConversation(convo, message);
 }
 
-setWayToSendAgain(queueInConversation);
-
-const sendingQueues = new WeakMap<ConversationModel, JobQueue>();
+/**
+ * One queue for each conversation, which keeps its messages in order although their files take different
+ * times to upload. `MessageQueue` can't do that: it persists messages, so their files must be uploaded before.
+ */
+const sendingQueues = new JobQueues();
 
 /**
- * Runs the job after all messages that were sent before. This queue is separate from that of the
- * conversation, so that received messages don't wait for uploads.
+ * Runs the job after all messages that were sent before. Received messages are stored in another queue, so
+ * that they don't wait for uploads.
  */
 export function queueSendingJob(convo: ConversationModel, job: () => Promise<void>): Promise<void> {
-  const queue = sendingQueues.get(convo) ?? new JobQueue();
-  sendingQueues.set(convo, queue);
-  return queue.add(createTaskWithTimeout(job, `sending in ${convo.idForLogging()}`));
+  const task = createTaskWithTimeout(job, `sending in ${convo.idForLogging()}`);
+  return sendingQueues.of(convo.id).add(task);
 }
 
-/** Sends the messages of a conversation one after another. */
+/** Sends a stored message after the earlier ones of its conversation. */
 export function queueInConversation(convo: ConversationModel, message: MessageModel): void {
   MessageQueue.use().admit(message.id);
   queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
@@ -118,19 +118,18 @@ export async function sendMessageJob(
     const content = reaction ? { body: '', reaction } : await uploadData(message);
     // The message was deleted during the upload.
     if (!content) return;
-    if (reaction) await send(convo, message, content);
-    else await convo.queueJob(() => sendUploaded(convo, message, content));
+    if (reaction) await buildAndQueue(convo, message, content);
+    else await convo.queueJob(() => queueUploaded(convo, message, content));
   } catch (error) {
     if (reaction) {
       log.warn(`Reaction job failed id:${reaction.id} error:`, error);
       return;
     }
-    await failOrWait(message, error instanceof Error ? error : new Error(String(error)));
-    updateLastMessage(convo);
+    await saveFailure(message, error);
   }
 }
 
-async function sendUploaded(
+async function queueUploaded(
   convo: ConversationModel,
   message: MessageModel,
   content: Content,
@@ -144,7 +143,17 @@ async function sendUploaded(
     return;
   }
   if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
-  await send(convo, message, content);
+  await buildAndQueue(convo, message, content);
+}
+
+async function buildAndQueue(
+  convo: ConversationModel,
+  message: MessageModel,
+  content: Content,
+): Promise<void> {
+  await convo.unhideIfNeeded();
+  const params = await buildMessage(convo, message, content);
+  await passToQueue(convo, params, content.fileIdsToLink ?? []);
 }
 
 function buildAttributes(
@@ -170,12 +179,15 @@ function buildAttributes(
 
 type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
 
-async function send(convo: ConversationModel, message: MessageModel, content: Content) {
+/** Builds the message from its stored form and its uploaded files, with a time of its own. */
+async function buildMessage(
+  convo: ConversationModel,
+  message: MessageModel,
+  { fileIdsToLink: _, preview, reaction, ...others }: Content,
+): Promise<VisibleMessageParams> {
   const now = takeSendTime();
-  await convo.unhideIfNeeded();
-  const { fileIdsToLink = [], preview, reaction, ...others } = content;
   const isPost = !reaction && (convo.isOpenGroupV2() || convo.isPrivateAndBlinded());
-  const params: VisibleMessageParams = {
+  return {
     ...others,
     reaction,
     preview: preview ? [preview] : [],
@@ -188,15 +200,6 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
     communityInvitation:
       convo.isPrivate() && !reaction ? message.getCommunityInvitation() : undefined,
   };
-  if (convo.isPrivateAndBlinded()) {
-    await sendBlindedMessageRequest(convo, params);
-    return;
-  }
-  await handleAcceptConversationRequestWithoutConfirm({
-    convoId: convo.id,
-    approvalMessageTimestamp: now - APPROVAL_LEAD_MS,
-  });
-  await sendByKind(convo, params, fileIdsToLink);
 }
 
 let lastSendTime = 0;
@@ -223,11 +226,20 @@ async function settleTime(message: MessageModel, now: number, isPost: boolean): 
   return now;
 }
 
-async function sendByKind(
+/** Passes the message to the queue in the way that the kind of its conversation requires. */
+async function passToQueue(
   convo: ConversationModel,
   params: VisibleMessageParams,
   filesToLink: string[],
 ): Promise<void> {
+  if (convo.isPrivateAndBlinded()) {
+    await sendBlindedMessageRequest(convo, params);
+    return;
+  }
+  await handleAcceptConversationRequestWithoutConfirm({
+    convoId: convo.id,
+    approvalMessageTimestamp: params.createAtNetworkTimestamp - APPROVAL_LEAD_MS,
+  });
   const queue = MessageQueue.use();
   const room = findRoom(convo.id);
   if (room) {
@@ -236,12 +248,12 @@ async function sendByKind(
     await queue.sendToOpenGroupV2({ message, roomInfos: room, blinded, filesToLink });
   } else if (convo.isMe()) {
     await applyReaction(convo, params);
-    await sendToOurDevices(convo, params);
+    await queueForOurDevices(convo, params);
   } else if (convo.isPrivate()) {
     await queue.sendToPubKey(PubKey.cast(convo.id), new VisibleMessage(params), Default);
     await applyReaction(convo, params);
     // `MessageSentHandler` copies messages to our other devices, but not reactions.
-    if (params.reaction) await sendToOurDevices(convo, params);
+    if (params.reaction) await queueForOurDevices(convo, params);
   } else if (convo.isClosedGroupV2()) {
     await sendMessageToGroupV2(convo, params);
     await applyReaction(convo, params);
@@ -259,7 +271,7 @@ async function sendMessageToGroupV2(
   await MessageQueue.use().sendToGroupV2({ message });
 }
 
-async function sendToOurDevices(
+async function queueForOurDevices(
   { id: syncTarget }: ConversationModel,
   params: VisibleMessageParams,
 ): Promise<void> {

@@ -16,7 +16,7 @@ import { getMessagePropStatus } from '../messages/render_props/message_props';
 import { retrySend } from './resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { startConversations } from '../testing/start_conversations';
-import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
+import { findInterruptedMessages, sendInterruptedMessages } from './resume_sending';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
 import { queueSendingJob, sendMessage } from './send_message';
@@ -202,7 +202,7 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
     await save({ callNotificationType: 'started-call' }),
   ];
   const pendingIds = new Set([...others, pending.id]);
-  expect(await findBrokenOffMessages(pendingIds)).toEqual([lost.id, regretted.id]);
+  expect(await findInterruptedMessages(pendingIds)).toEqual([lost.id, regretted.id]);
   publishIsOnline(false);
   const sending = sendInterruptedMessages();
   await Data.removeMessage(regretted.id);

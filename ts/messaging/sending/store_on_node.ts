@@ -1,25 +1,22 @@
-/**
- * Sends prepared requests to a swarm: messages, and configurations that must be stored together with them.
- */
+/** Sends encrypted messages, and configurations that belong to them, to one node of a swarm. */
+import { Data } from '../../data/data';
 import { ERROR_CODE_NO_CONNECT } from '../../network/network_errors';
 import { networkTimings } from '../../network/network_timings';
 import type { Snode } from '../../network/nodes/snode';
-import { askSwarm } from '../../network/storage/ask_swarm';
 import {
   BatchRequests,
   type CallMethod,
   type SubRequestResult,
 } from '../../network/storage/batch_requests';
+import { NetworkTime } from '../../network/storage/network_time';
 import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
 import {
   isStoreUserInitiatedSubRequest,
   StoreGroupMessageSubRequest,
 } from '../../network/storage/sub_requests/store';
+import { TTL_DEFAULT } from '../../util/constants';
 import { OnionPathEmptyError } from '../../util/errors';
-import { log } from '../../util/logger';
-import { ed25519Str } from '../../util/string';
 import type { StoreMessageRequest } from './encrypt_message';
-import { readStoreResult, rememberAsSeen, type StoredOnSwarm } from './stored_on_swarm';
 
 export interface Batch {
   /** The account or group whose swarm gets the requests. */
@@ -30,7 +27,14 @@ export interface Batch {
   allow401s: boolean;
 }
 
-interface Listeners {
+/** A node's answer when it has stored a message. */
+export interface StoredOnSwarm {
+  hash: string;
+  /** By the clock of the node, in milliseconds. */
+  storedAt: number;
+}
+
+export interface Listeners {
   /** Called for each message that the node has stored, even if it refuses the rest. */
   onStored(request: StoreMessageRequest, stored: StoredOnSwarm): Promise<void>;
   /** Called if the answer got lost, so that the node may or may not have stored the messages. */
@@ -38,32 +42,9 @@ interface Listeners {
 }
 
 /**
- * Sends the requests to a swarm. Tries several nodes until one accepts the first request, and throws if none
- * does. Calls `onStored` once for each stored message.
+ * Sends the requests to one node. Throws if the node does not accept the first one. Also marks our own
+ * messages as seen, so that polling the swarm does not handle them as new ones.
  */
-export async function storeBatch(
-  batch: Batch,
-  onStored: Listeners['onStored'],
-): Promise<SubRequestResult[]> {
-  const { destination, sortedSubRequests, abortSignal } = batch;
-  checkRequests(destination, sortedSubRequests);
-  const requests = sortedSubRequests.map(request => request.loggingId()).join(', ');
-  const arrived = new Set<StoreMessageRequest>();
-  const onFirstStored: typeof onStored = async (request, stored) => {
-    if (arrived.has(request)) return;
-    arrived.add(request);
-    await onStored(request, stored);
-  };
-  const results = await askSwarm(
-    destination,
-    `storeBatch: ${requests}`,
-    node => storeOnNode(node, batch, { onStored: onFirstStored }),
-    abortSignal,
-  );
-  log.info(`sent to ${ed25519Str(destination)}: ${requests}`);
-  return results;
-}
-
 export async function storeOnNode(
   targetNode: Snode,
   { destination, sortedSubRequests, method, abortSignal, allow401s }: Batch,
@@ -74,7 +55,7 @@ export async function storeOnNode(
   const onResults = async (answers: SubRequestResult[]) => {
     isRefused = answers.every(({ code }) => code >= 400 && code < 500);
     stored = findStored(sortedSubRequests, answers);
-    await rememberAsSeen(
+    await markAsSeen(
       destination,
       stored.flatMap(({ request, answer }) => (isForUsToo(request) ? [] : answer)),
     );
@@ -108,20 +89,6 @@ function mayHaveLeft(error: Error): boolean {
   return !(error instanceof OnionPathEmptyError) && error.message !== ERROR_CODE_NO_CONNECT;
 }
 
-function checkRequests(destination: string, requests: SnodeAPISubRequest[]): void {
-  if (requests.some(request => request.destination !== destination)) {
-    throw new Error(
-      'sendMessagesDataToSnode tried to send batch request containing sub request not for the right destination',
-    );
-  }
-  const orders = requests.map(request => request.requestOrder());
-  if (orders.some((order, index) => order < orders[index - 1])) {
-    throw new Error(
-      'assertRequestsAreSorted: Some sub requests are not correctly sorted by requestOrder().',
-    );
-  }
-}
-
 function findStored(requests: SnodeAPISubRequest[], results: SubRequestResult[]) {
   return requests.flatMap((request, index) => {
     const answer = readStoreResult(results[index]);
@@ -131,4 +98,16 @@ function findStored(requests: SnodeAPISubRequest[], results: SubRequestResult[])
 
 function isForUsToo(request: StoreMessageRequest): boolean {
   return request instanceof StoreGroupMessageSubRequest && request.isForUsToo;
+}
+
+/** Returns undefined if the node has not stored the message. */
+function readStoreResult(result: SubRequestResult | undefined): StoredOnSwarm | undefined {
+  const { hash, t: storedAt } = result?.body ?? {};
+  const isStored = result?.code === 200 && hash && typeof hash === 'string';
+  return isStored && typeof storedAt === 'number' ? { hash, storedAt } : undefined;
+}
+
+async function markAsSeen(conversationId: string, stored: StoredOnSwarm[]): Promise<void> {
+  const expiresAt = NetworkTime.now() + TTL_DEFAULT.CONTENT_MESSAGE;
+  await Data.saveSeenMessageHashes(stored.map(({ hash }) => ({ hash, expiresAt, conversationId })));
 }

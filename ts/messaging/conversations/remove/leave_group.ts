@@ -9,7 +9,7 @@ import {
   GroupUpdateMemberLeftMessage,
   GroupUpdateMemberLeftNotificationMessage,
 } from '../../sending/content/group_updates';
-import { sendSequence } from '../../sending/send_sequence';
+import { sendSequence } from '../../sending/message_sender';
 import type { ConversationModel } from '../conversation';
 
 /**

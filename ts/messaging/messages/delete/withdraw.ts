@@ -1,5 +1,5 @@
-import { updateLastMessage } from '../../conversations/last_message';
 import { MessageQueue } from '../../sending/queue/message_queue';
+import { markAsFailed } from '../../sending/save_result';
 import type { MessageModel } from '../message';
 import { StoredMessages } from '../stored_messages';
 
@@ -29,8 +29,6 @@ function isUnsent(message: MessageModel): boolean {
 
 async function keepAsFailed(messages: MessageModel[]): Promise<void> {
   for (const message of messages) {
-    await message.saveErrors(new Error('The message was to be deleted before it was sent'));
-    const conversation = message.getConversation();
-    if (conversation) updateLastMessage(conversation);
+    await markAsFailed(message, new Error('The message was to be deleted before it was sent'));
   }
 }

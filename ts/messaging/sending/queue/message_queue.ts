@@ -3,23 +3,18 @@
  * arrived or failed. The result is saved in the status of the stored message; a failed sending does not
  * throw.
  */
-import { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
 import { isNetworkOnline } from '../../../network/onions/network_status';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
-import { NetworkTime } from '../../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { listen } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
-import { DURATION, TTL_DEFAULT } from '../../../util/constants';
+import { DURATION } from '../../../util/constants';
 import { JobQueue } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
-import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
-import { BlockedNumberController } from '../../conversations/blocked_contacts';
-import { ConvoHub } from '../../conversations/registry';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import { UnsendMessage } from '../content/control_messages';
@@ -27,8 +22,8 @@ import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../save_result';
-import { isRecent } from '../waiting_messages';
 import { pendingMessages } from './pending_message_cache';
+import { checkIsNotBlocked, checkIsStillWanted, isSentUntilItArrives } from './sending_rules';
 
 interface ForSwarm {
   message: ContentMessageNoProfile;
@@ -39,17 +34,10 @@ type ForGroup = ContentMessageNoProfile & { destination: string; namespace: numb
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
 const { Default } = SnodeNamespaces;
-const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
-const { END_CALL } = PellamService.CallMessage.Type;
 
 /** The pause before the first retry of messages that have to arrive. It doubles with each retry. */
 const FIRST_PAUSE = 30 * DURATION.SECONDS;
 const LONGEST_PAUSE = 30 * DURATION.MINUTES;
-
-const BLOCKED = 'This person is blocked';
-
-/** The message must not be sent. It is not tried again. */
-class WithheldError extends Error {}
 
 export class MessageQueueCl {
   private readonly jobQueues = new Map<string, JobQueue>();
@@ -149,7 +137,7 @@ export class MessageQueueCl {
     roomInfos: Room;
   }): Promise<void> {
     await handlePost(message, roomInfos, async () => {
-      if (BlockedNumberController.isBlocked(recipientBlindedId)) throw new WithheldError(BLOCKED);
+      checkIsNotBlocked(recipientBlindedId);
       if (!PubKey.isBlinded(recipientBlindedId)) {
         throw new Error('sendToOpenGroupV2BlindedRequest needs a blindedId');
       }
@@ -290,62 +278,11 @@ async function handlePost(
 
 async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {
   try {
-    checkReceiver(message);
-    checkAge(message);
+    checkIsStillWanted(message);
     return { sentAt: (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp };
   } catch (error) {
     log.error('trySending: failed to send message with: ', (error as Error).message);
     return { error: error as Error };
-  }
-}
-
-function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
-  const isTooOld =
-    message.networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
-  return !isTooOld && !(error instanceof WithheldError) && hasToArrive(message);
-}
-
-/**
- * Returns true for messages whose failure the user would not notice: actions that the screens already show as
- * done, and copies for our other devices. A failed text is visible, so the user decides whether to send it
- * again.
- */
-function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
-  const { unsendRequest, messageRequestResponse, dataMessage } =
-    PellamService.Content.decode(plainTextBuffer);
-  const { syncTarget, reaction, flags } = dataMessage ?? {};
-  return Boolean(
-    unsendRequest ||
-      messageRequestResponse ||
-      reaction ||
-      flags === EXPIRATION_TIMER_UPDATE ||
-      (syncTarget && syncTarget !== device),
-  );
-}
-
-/**
- * Throws if the receiver must not get the message any more. Blocked contacts still get deletions and the end
- * of calls. If we have deleted the chat, its contact is not told that we had accepted the request.
- */
-function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
-  const { unsendRequest, callMessage, messageRequestResponse } =
-    PellamService.Content.decode(plainTextBuffer);
-  const endsSomething = unsendRequest || callMessage?.type === END_CALL;
-  if (BlockedNumberController.isBlocked(device) && !endsSomething) throw new WithheldError(BLOCKED);
-  if (messageRequestResponse && !ConvoHub.use().get(device)?.isApproved()) {
-    throw new WithheldError('The request is not accepted any more');
-  }
-  if (PubKey.is03Pubkey(device)) {
-    const group = UserGroupsWrapperActions.getCachedGroup(device);
-    if (!group || group.kicked) throw new WithheldError('We are not in this group any more');
-  }
-}
-
-/** Throws for an old text that was written before the last restart. */
-function checkAge(message: RawMessage): void {
-  const isOfFormerRun = !message.clock;
-  if (isOfFormerRun && !isRecent(message.networkTimestampCreated) && !hasToArrive(message)) {
-    throw new WithheldError('The message has waited for too long');
   }
 }
 

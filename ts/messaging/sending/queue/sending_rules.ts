@@ -1,0 +1,85 @@
+/** Decides which messages may still be sent, and which are retried until they arrive. */
+import { PellamService } from '../../../../protos';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { PubKey } from '../../../shared/pub_key';
+import { DURATION, TTL_DEFAULT } from '../../../util/constants';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { BlockedNumberController } from '../../conversations/blocked_contacts';
+import { ConvoHub } from '../../conversations/registry';
+import type { RawMessage } from '../content/raw_message';
+
+const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
+const { END_CALL } = PellamService.CallMessage.Type;
+
+/** Later, only "Resend" sends a text, since the user may have forgotten it. */
+export const LONGEST_WAIT = DURATION.HOURS;
+
+/** The message must not be sent. It is not tried again. */
+class WithheldError extends Error {}
+
+export function isRecent(sentAt: number | undefined): boolean {
+  return Math.abs(NetworkTime.now() - (sentAt ?? 0)) < LONGEST_WAIT;
+}
+
+/** Throws if the message must not be sent any more. */
+export function checkIsStillWanted(message: RawMessage): void {
+  checkReceiver(message);
+  checkAge(message);
+}
+
+export function checkIsNotBlocked(conversationId: string): void {
+  if (BlockedNumberController.isBlocked(conversationId)) {
+    throw new WithheldError('This person is blocked');
+  }
+}
+
+/** Returns true if a message that has failed with this error is to be sent again until it arrives. */
+export function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
+  const isTooOld =
+    message.networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
+  return !isTooOld && !(error instanceof WithheldError) && hasToArrive(message);
+}
+
+/**
+ * Returns true for messages whose failure the user would not notice: actions that the screens already show as
+ * done, and copies for our other devices. A failed text is visible, so the user decides whether to send it
+ * again.
+ */
+function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
+  const { unsendRequest, messageRequestResponse, dataMessage } =
+    PellamService.Content.decode(plainTextBuffer);
+  const { syncTarget, reaction, flags } = dataMessage ?? {};
+  return Boolean(
+    unsendRequest ||
+      messageRequestResponse ||
+      reaction ||
+      flags === EXPIRATION_TIMER_UPDATE ||
+      (syncTarget && syncTarget !== device),
+  );
+}
+
+/**
+ * Throws if the receiver must not get the message any more. Blocked contacts still get deletions and the end
+ * of calls. If we have deleted the chat, its contact is not told that we had accepted the request.
+ */
+function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
+  const { unsendRequest, callMessage, messageRequestResponse } =
+    PellamService.Content.decode(plainTextBuffer);
+  const endsSomething = unsendRequest || callMessage?.type === END_CALL;
+  if (!endsSomething) checkIsNotBlocked(device);
+  if (messageRequestResponse && !ConvoHub.use().get(device)?.isApproved()) {
+    throw new WithheldError('The request is not accepted any more');
+  }
+  if (PubKey.is03Pubkey(device)) {
+    const group = UserGroupsWrapperActions.getCachedGroup(device);
+    if (!group || group.kicked) throw new WithheldError('We are not in this group any more');
+  }
+}
+
+/** Throws for an old text that was written before the last restart. */
+function checkAge(message: RawMessage): void {
+  const isOfFormerRun = !message.clock;
+  if (isOfFormerRun && !isRecent(message.networkTimestampCreated) && !hasToArrive(message)) {
+    throw new WithheldError('The message has waited for too long');
+  }
+}

@@ -1,0 +1,130 @@
+/**
+ * Sends messages that are stored, but had not reached the `MessageQueue`: because there was no network, or
+ * because the application ended. The queue itself resumes the messages that had reached it. Messages older
+ * than an hour are marked as failed instead, since the user may have forgotten them.
+ */
+import partition from 'lodash/partition.js';
+import sortBy from 'lodash/sortBy.js';
+import { Storage } from '../../data/storage';
+import { waitForNetwork } from '../../network/onions/network_status';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
+import { type ClockReading, NetworkTime } from '../../network/storage/network_time';
+import { listen } from '../../shared/news';
+import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { readExpiryClock } from '../disappearing/expiry_clock';
+import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
+import { isRecent, LONGEST_WAIT } from './queue/sending_rules';
+import { sendAgain } from './resend';
+import { markAsFailed, markAsInterrupted } from './save_result';
+
+const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
+/** How far the first check looks back. */
+const FIRST_CHECK = 30 * DURATION.DAYS;
+/** Covers differences between the computer's clock and the network's time. */
+const MARGIN = DURATION.DAYS;
+
+/**
+ * The ids of the messages that wait for the network. The clock reading corrects the time of a message before
+ * it is sent. It is undefined for messages of the last run.
+ */
+const waiting = new Map<string, ClockReading | undefined>();
+let interrupted: string[] = [];
+
+listen('messageWaits', id => {
+  void sendWhenOnline([id], NetworkTime.readClock());
+  setTimeout(() => giveUp(id), LONGEST_WAIT);
+});
+
+/**
+ * Finds messages whose sending was interrupted because the application ended. Marks old ones as failed and
+ * returns the ids of the others, which `sendInterruptedMessages` sends. Call it once when the page starts,
+ * before unsent messages are cleaned up.
+ */
+export async function findInterruptedMessages(pendingIds: ReadonlySet<string>): Promise<string[]> {
+  const now = Date.now();
+  const lastCheck = Storage.get(LAST_CHECK_ITEM, now - FIRST_CHECK);
+  // A time in the future means that the clock was wrong then, so ignore it.
+  const since = (lastCheck <= now ? lastCheck : now - FIRST_CHECK) - MARGIN;
+  const unsent = await StoredMessages.getOutgoingNeitherSentNorFailed(since);
+  const found = unsent.filter(
+    message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
+  );
+  const [recent, old] = partition(found, isRecentMessage);
+  // The next push of the group sends failed notices again.
+  await markAsInterrupted([...old, ...unsent.filter(isNoticeOfGroup)]);
+  await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
+  if (found.length > 0)
+    log.info(`the application ended while ${found.length} messages were being sent`);
+  interrupted = sortBy(recent, message => message.getSentAt()).map(({ id }) => id);
+  return interrupted;
+}
+
+/** Sends the interrupted messages when there is a network. */
+export async function sendInterruptedMessages(): Promise<void> {
+  const ids = interrupted;
+  interrupted = [];
+  await sendWhenOnline(ids);
+}
+
+const isRecentMessage = (message: MessageModel) => isRecent(message.getSentAt());
+
+/**
+ * Returns true for what the user has written, and for recent notices that a contact has to receive. Other
+ * notices are local, or are sent by the jobs of their group.
+ */
+function canSendAgain(message: MessageModel): boolean {
+  const isPrivateNotice = message.isExpirationTimerUpdate() || message.isMessageRequestResponse();
+  if (isPrivateNotice)
+    return PubKey.is05Pubkey(message.getConversationId()) && isRecentMessage(message);
+  return !message.isControlMessage();
+}
+
+function isNoticeOfGroup(message: MessageModel): boolean {
+  const isChange = Boolean(message.get('group_update')) || message.isExpirationTimerUpdate();
+  return isChange && PubKey.is03Pubkey(message.getConversationId());
+}
+
+async function sendWhenOnline(ids: string[], clock?: ClockReading): Promise<void> {
+  const isFirst = waiting.size === 0;
+  for (const id of ids) waiting.set(id, clock);
+  if (!isFirst || ids.length === 0) return;
+  await waitForNetwork();
+  await sendWaiting();
+}
+
+async function sendWaiting(): Promise<void> {
+  // If the application has started without a network, the messages are dated by our own clock.
+  if (!NetworkTime.isKnown()) await askForNetworkTime();
+  const clocks = new Map(waiting);
+  waiting.clear();
+  const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
+  // Sort them by time: a message that was being sent when the network broke off has failed after later ones.
+  for (const message of sortBy(messages, one => one.getSentAt())) {
+    if (!isStillToBeSent(message)) continue;
+    const clock = clocks.get(message.id);
+    const writtenAt = (message.getSentAt() ?? 0) - (clock ? NetworkTime.getErrorOf(clock) : 0);
+    if (!isRecent(writtenAt)) {
+      await markAsFailed(message, new Error('The network was gone for too long'));
+      continue;
+    }
+    // With `signedAt` set, the message keeps its time and so its place in the conversation.
+    message.set({ signedAt: message.getSignedAt() ?? writtenAt });
+    await sendAgain(message);
+  }
+}
+
+async function giveUp(id: string): Promise<void> {
+  if (!waiting.delete(id)) return;
+  const message = await StoredMessages.getMessageById(id);
+  if (message && isStillToBeSent(message)) {
+    await markAsFailed(message, new Error('The network was gone for too long'));
+  }
+}
+
+/** Returns false if the message was sent, has failed, or was deleted by the user in the meantime. */
+function isStillToBeSent(message: MessageModel): boolean {
+  return !message.get('sent') && !message.hasErrors() && !message.isMarkedAsDeleted();
+}
