@@ -35,3 +35,14 @@ export class JobQueue {
     return this.jobs.has(id);
   }
 }
+
+/** One queue for each key, such as the id of a conversation. The queues run independently. */
+export class JobQueues {
+  private readonly queues = new Map<string, JobQueue>();
+
+  of(key: string): JobQueue {
+    const queue = this.queues.get(key) ?? new JobQueue();
+    this.queues.set(key, queue);
+    return queue;
+  }
+}

@@ -51,6 +51,21 @@ export async function retry<T>(
   }
 }
 
+/**
+ * Runs `task` until it returns a truthy value. Resolves to the last value if all attempts have failed. Unlike
+ * `retry`, it does not catch errors.
+ */
+export async function repeatUntilTrue<T>(
+  task: () => Promise<T>,
+  { attempts, pause }: { attempts: number; pause: number },
+): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    const value = await task();
+    if (value || attempt === attempts) return value;
+    await sleepFor(pause);
+  }
+}
+
 /** Returns the latest one if several are equally frequent. */
 function findMostFrequent(failures: Error[]): Error {
   const countOf = ({ message }: Error) =>

@@ -1,6 +1,6 @@
 /** The chain charges a fee for each transaction. The account service sends us the coins for it. */
 import { DURATION } from '../../util/constants';
-import { sleepFor } from '../../util/promise';
+import { repeatUntilTrue } from '../../util/retry';
 import { gasPrice, nativeBalance, receipt } from './chain';
 import { BUSY, fail, type NairaFailure, OFFLINE } from './naira_result';
 import { api, textOf } from './payments_api';
@@ -30,11 +30,9 @@ export async function ensureGas(
   if (!answer.ok) return answer.offline ? fail(OFFLINE, true) : fail(BUSY);
   const hash = textOf(answer.value.tx_hash);
   if (answer.value.funded && hash && !(await isCarriedOut(hash))) return fail(BUSY);
-  for (let attempt = 0; attempt < BALANCE_ATTEMPTS; attempt++) {
-    if (attempt > 0) await sleepFor(PAUSE);
-    if (((await nativeBalance(wallet)) ?? 0n) >= ENOUGH_GAS * price) return null;
-  }
-  return fail(BUSY);
+  const canPay = async () => ((await nativeBalance(wallet)) ?? 0n) >= ENOUGH_GAS * price;
+  const isFunded = await repeatUntilTrue(canPay, { attempts: BALANCE_ATTEMPTS, pause: PAUSE });
+  return isFunded ? null : fail(BUSY);
 }
 
 /**
@@ -42,10 +40,9 @@ export async function ensureGas(
  * caller checks the balance anyway.
  */
 async function isCarriedOut(hash: string): Promise<boolean> {
-  for (let attempt = 0; attempt < RECEIPT_ATTEMPTS; attempt++) {
-    if (attempt > 0) await sleepFor(PAUSE);
-    const ended = await receipt(hash);
-    if (ended) return ended.ok;
-  }
-  return true;
+  const ended = await repeatUntilTrue(() => receipt(hash), {
+    attempts: RECEIPT_ATTEMPTS,
+    pause: PAUSE,
+  });
+  return ended?.ok ?? true;
 }

@@ -2,7 +2,7 @@ import { PellamService } from '../../../protos';
 import { getRecentReactions, saveRecentReactions } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { ToastUtils } from '../../shared/notices';
-import { JobQueue } from '../../util/job_queue';
+import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
@@ -14,7 +14,8 @@ import { hitRateLimit } from './rate_limit';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 const RECENT_COUNT = 6;
 
-const queues = new WeakMap<ConversationModel, JobQueue>();
+/** Separate from the queue of the conversation, so that reactions don't wait for uploads. */
+const reactionQueues = new JobQueues();
 
 /**
  * Adds our reaction to a message, or removes it if we have already reacted with this emoji. Returns the
@@ -50,19 +51,9 @@ export async function sendMessageReaction(
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
   const sending = isOnItsWay(message)
     ? queueSendingJob(convo, () => reactToOwnMessage(convo, messageId, reaction))
-    : getReactionQueue(convo).add(() => sendMessageJob(convo, message, reaction));
+    : reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
   sending.catch(error => log.warn('sending a reaction failed or took too long:', error));
   return reaction;
-}
-
-/**
- * Returns the queue for reactions. It is separate, so that they don't wait for the uploads of earlier
- * messages.
- */
-function getReactionQueue(convo: ConversationModel): JobQueue {
-  const queue = queues.get(convo) ?? new JobQueue();
-  queues.set(convo, queue);
-  return queue;
 }
 
 function isOnItsWay(message: MessageModel): boolean {

@@ -5,7 +5,7 @@ import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { openConversationToSpecificMessage } from '../../store/conversations/open_conversation';
 import { getSelectedConversationKey } from '../../store/conversations/selected';
 import { getState } from '../../store/page_store';
-import { sleepFor } from '../../util/promise';
+import { repeatUntilTrue } from '../../util/retry';
 import { findMessageElement } from './timeline/message_elements';
 
 type Container = RefObject<HTMLElement | null>;
@@ -18,10 +18,8 @@ export async function scrollToNowWithRetries(
   sentConversationId: string,
   maxRetries = 5,
 ): Promise<void> {
-  for (let attempt = 0; attempt < maxRetries; attempt += 1) {
-    if (!isOpen(sentConversationId) || (await scrollToNow(container))) return;
-    await sleepFor(RETRY_MS);
-  }
+  const scroll = async () => !isOpen(sentConversationId) || (await scrollToNow(container));
+  await repeatUntilTrue(scroll, { attempts: maxRetries, pause: RETRY_MS });
 }
 
 /** Marks the chat as read and scrolls to its newest message. Returns false if that had to be loaded first. */

@@ -4,7 +4,7 @@ import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
-import { sleepFor } from '../../../util/promise';
+import { repeatUntilTrue } from '../../../util/retry';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { flushUIRefresh } from '../../conversations/ui_refresh';
@@ -44,14 +44,14 @@ export async function attemptConnectionV2(
 
 async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
   const { serverUrl, roomId, serverPublicKey: serverPubkey } = room;
-  for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+  const fetchOnce = async () => {
     // the request reads the server's key from the stored room
     await OpenGroupData.saveV2OpenGroupRoom(room);
-    const details = await openGroupV2GetRoomInfoViaOnionV4({ serverUrl, serverPubkey, roomId });
-    if (details) return details;
-    if (attempt < ATTEMPTS) await sleepFor(PAUSE);
-  }
-  throw new Error("Couldn't join open group v2 after multiple attempts");
+    return openGroupV2GetRoomInfoViaOnionV4({ serverUrl, serverPubkey, roomId });
+  };
+  const details = await repeatUntilTrue(fetchOnce, { attempts: ATTEMPTS, pause: PAUSE });
+  if (!details) throw new Error("Couldn't join open group v2 after multiple attempts");
+  return details;
 }
 
 /**

@@ -10,7 +10,7 @@ import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { listen } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
-import { JobQueue } from '../../../util/job_queue';
+import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
@@ -40,7 +40,7 @@ const FIRST_PAUSE = 30 * DURATION.SECONDS;
 const LONGEST_PAUSE = 30 * DURATION.MINUTES;
 
 export class MessageQueueCl {
-  private readonly jobQueues = new Map<string, JobQueue>();
+  private readonly jobQueues = new JobQueues();
   private readonly withdrawn = new Set<string>();
   private readonly underWay = new Set<{ messageId: string; end: Promise<unknown> }>();
   private nextTry: ReturnType<typeof setTimeout> | undefined;
@@ -180,10 +180,9 @@ export class MessageQueueCl {
    * queue, so they keep their place.
    */
   private processPending(device: string): void {
-    const queue = this.jobQueues.get(device) ?? new JobQueue();
-    this.jobQueues.set(device, queue);
     for (const message of this.pending.getForDevice(device)) {
-      queue
+      this.jobQueues
+        .of(device)
         .addWithId(message.dbMessageIdentifier, () => this.sendPending(message))
         .catch(error =>
           log.error(`could not process a pending message to ${ed25519Str(device)}`, error),

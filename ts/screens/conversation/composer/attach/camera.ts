@@ -1,18 +1,15 @@
-import { DURATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
-import { sleepFor } from '../../../../util/promise';
+import { repeatUntilTrue } from '../../../../util/retry';
 
 const WANTED = { audio: false, video: { width: 1280, height: 720 } };
 const QUALITY = 0.9;
-/** How long to wait for the permission. */
-const LONGEST_WAIT = 10 * DURATION.SECONDS;
-const QUESTION_PAUSE = 50;
+/** Waits up to ten seconds for the permission. */
+const PERMISSION_CHECKS = { attempts: 200, pause: 50 };
 
 /** Allows the camera. Resolves when the browser has granted the permission, which takes a moment. */
 export async function allowCamera(): Promise<void> {
   await window.setMediaPermissions(true);
-  const end = performance.now() + LONGEST_WAIT;
-  while (performance.now() < end && !(await isAllowed())) await sleepFor(QUESTION_PAUSE);
+  await repeatUntilTrue(isAllowed, PERMISSION_CHECKS);
 }
 
 async function isAllowed(): Promise<boolean> {

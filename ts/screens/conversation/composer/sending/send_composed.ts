@@ -13,16 +13,19 @@ import type { AttachmentType } from '../../../../shared/attachment_records';
 import { ToastUtils } from '../../../../shared/notices';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
+import { JobQueues } from '../../../../util/job_queue';
 import { log } from '../../../../util/logger';
 import { processBatch } from '../../../../util/promise';
 import { finishBeforeClosing } from '../../../../util/unfinished_work';
 import { confirmFirst } from '../../../actions/confirm';
-import { makeConversationQueues } from '../conversation_queues';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { addFiles, type Composed, putBack, readComposer, takeOut } from './composed';
 
-/** Saves messages one after the other, so that a short text doesn't overtake the photos sent before it. */
-export const inOrder = makeConversationQueues();
+/**
+ * Saves the messages of a conversation one after the other, so that a short text doesn't overtake the photos
+ * sent before it.
+ */
+export const savingQueues = new JobQueues();
 
 /** How many photos are scaled down at the same time. With more, some would exceed their time limit. */
 const FILES_AT_ONCE = 4;
@@ -70,7 +73,7 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
     return;
   }
   try {
-    await inOrder(conversationId, () => save(composed));
+    await savingQueues.of(conversationId).add(() => save(composed));
   } catch (error) {
     log.error('saving a message failed, it is back in the composer:', error);
     putBack(composed);

@@ -7,7 +7,7 @@ import { removeQuotedMessage } from '../../../../store/conversations/slice';
 import { dispatch } from '../../../../store/page_store';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
-import { inOrder } from './send_composed';
+import { savingQueues } from './send_composed';
 
 /** Sends a voice note without the draft and the staged files. Returns false if it was not sent. */
 export async function sendVoiceNote(conversationId: string, recording: Blob): Promise<boolean> {
@@ -32,7 +32,7 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
       fileName: 'vessa-audio-message',
       isVoiceMessage: true,
     });
-    await inOrder(conversationId, () => sendMessage(convo, { body: '', attachments: [stored] }));
+    await savingQueues.of(conversationId).add(() => sendMessage(convo, { body: '', attachments: [stored] }));
   } catch (error) {
     log.error('a voice note could not be saved:', error);
     ToastUtils.pushGenericError();

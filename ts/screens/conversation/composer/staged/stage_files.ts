@@ -20,27 +20,27 @@ import {
 } from '../../../../store/staged_attachments/slice';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { formatFileSize } from '../../../../util/file_size';
+import { JobQueues } from '../../../../util/job_queue';
 import { log } from '../../../../util/logger';
 import { uuidV4 } from '../../../../util/uuid';
-import { makeConversationQueues } from '../conversation_queues';
 
 const MOST_FILES = 32;
 
 type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 
-const inOrder = makeConversationQueues();
+const stagingQueues = new JobQueues();
 
 /**
  * Stages files one after the other. If one is refused, the user is told why, and the others are still staged.
  */
 export const stageFiles = (conversationKey: string, files: File[]): Promise<void> =>
-  inOrder(conversationKey, async () => {
+  stagingQueues.of(conversationKey).add(async () => {
     for (const file of files) await maybeAddAttachment(conversationKey, file);
   });
 
 /** Calls `take` when all files chosen so far are staged. Files that are chosen later have to wait for it. */
 export const finishStaging = (conversationKey: string, take: () => void): Promise<void> =>
-  inOrder(conversationKey, async () => take());
+  stagingQueues.of(conversationKey).add(async () => take());
 
 async function maybeAddAttachment(conversationKey: string, chosen: File): Promise<void> {
   const file = hasRoomFor(conversationKey, chosen) && (await readFile(chosen));
