@@ -41,6 +41,8 @@ const LONGEST_PAUSE = 30 * DURATION.MINUTES;
 
 export class MessageQueueCl {
   private readonly jobQueues = new JobQueues();
+  /** The pending messages that have a job in these queues. */
+  private readonly queued = new Set<RawMessage>();
   private readonly withdrawn = new Set<string>();
   private readonly underWay = new Set<{ messageId: string; end: Promise<unknown> }>();
   private nextTry: ReturnType<typeof setTimeout> | undefined;
@@ -175,23 +177,24 @@ export class MessageQueueCl {
     this.processPending(message.device);
   }
 
-  /**
-   * Queues all pending messages to this receiver. `addWithId` ignores those that are already in the job
-   * queue, so they keep their place.
-   */
+  /** Queues all pending messages to this receiver. Those that are already queued keep their place. */
   private processPending(device: string): void {
     for (const message of this.pending.getForDevice(device)) {
+      if (this.queued.has(message)) continue;
+      this.queued.add(message);
       this.jobQueues
         .of(device)
-        .addWithId(message.dbMessageIdentifier, () => this.sendPending(message))
+        .add(() => this.sendPending(message))
         .catch(error =>
           log.error(`could not process a pending message to ${ed25519Str(device)}`, error),
-        );
+        )
+        .finally(() => this.queued.delete(message));
     }
   }
 
   private async sendPending(message: RawMessage): Promise<void> {
-    if (!this.pending.has(message)) return;
+    // It may have been withdrawn, and even queued again, which has a job of its own.
+    if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
       const { error } = await trySending(message);
       if (error && isSentUntilItArrives(message, error)) {

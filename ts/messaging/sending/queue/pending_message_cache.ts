@@ -36,7 +36,7 @@ export class PendingMessageCache {
     return [...new Set(this.getAllPending().map(({ device }) => device))];
   }
 
-  has(message: Key): boolean {
+  private has(message: Key): boolean {
     return this.getAllPending().some(other => isSame(other, message));
   }
 
