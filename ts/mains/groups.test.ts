@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import type { GroupPubkeyType } from '../shared/pub_key';
+import { sleepFor } from '../util/promise';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const PICTURE =
@@ -105,6 +106,15 @@ test('changes of a group reach all members, who can read only messages from thei
   await waitFor([ada, adasLaptop, ben], groupPk, {
     members: list({ ada: admin, ben: admin }),
   });
+  await adasLaptop.do('setOnline', false);
+  await adasLaptop.do('writeToGroup', groupPk, 'written offline');
+  // The time of the clearing is in whole seconds.
+  await sleepFor(1000 - (Date.now() % 1000));
+  await ben.do('clearGroup', groupPk);
+  await waitFor([ada, ben], groupPk, { messages: [] });
+  await waitFor([adasLaptop], groupPk, { messages: ['written offline'] });
+  await adasLaptop.do('setOnline', true);
+  await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['written offline'] });
   await ben.do('clearGroup', groupPk);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: [] });
 }, 180_000);

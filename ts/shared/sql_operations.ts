@@ -212,10 +212,13 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   removeMessagesByIds(ids: string[]): void;
   /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;
-  /** Runs in portions. Returns the ids of the removed messages. */
+  /**
+   * Runs in portions. Returns the ids of the removed messages. `keepsUnsent` keeps those that are being sent.
+   */
   removeAllMessagesInConversationSentBefore(what: {
     deleteBeforeSeconds: number;
     conversationId: string;
+    keepsUnsent?: boolean;
   }): string[];
   cleanUpExpirationTimerUpdateHistory(conversationId: string, isPrivate: boolean): string[];
 

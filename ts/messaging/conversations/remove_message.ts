@@ -24,10 +24,12 @@ export async function removeMessages(
 export async function removeMessagesSentBefore(
   conversationId: string,
   deleteBeforeSeconds: number,
+  keepsUnsent = false,
 ): Promise<void> {
   const messageIds = await Data.removeAllMessagesInConversationSentBefore({
     deleteBeforeSeconds,
     conversationId,
+    keepsUnsent,
   });
   log.info(`removeAllMessagesInConversationSentBefore: ${messageIds.length} messages`);
   tellOfGoneMessages({ conversationId, messageIds });

@@ -66,7 +66,9 @@ export async function deleteGroupMessagesBeforeNow(clearing: Clearing): Promise<
     ? 'deleteAttachBeforeSeconds'
     : 'deleteBeforeSeconds';
   await holdCutOffs(groupPk, () => pushCutOff(groupPk, field));
-  await applyCutOffs(groupPk, await MetaGroupWrapperActions.infoGet(groupPk));
+  await applyCutOffs(groupPk, await MetaGroupWrapperActions.infoGet(groupPk), {
+    keepsUnsent: false,
+  });
 }
 
 async function pushCutOff(

@@ -1,7 +1,9 @@
 /** An admin can clear a group up to a certain time. The devices of all members then delete older messages. */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { removeMessagesSentBefore } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 import { StoredMessages } from '../messages/stored_messages';
@@ -25,17 +27,29 @@ export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promi
   }
 }
 
+/** Returns the time in milliseconds up to which all members ignore messages of the group. */
+export async function getCutOff(groupPk: GroupPubkeyType): Promise<number> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  const seconds = Math.max(info?.deleteBeforeSeconds ?? 0, info?.deleteAttachBeforeSeconds ?? 0);
+  return seconds * DURATION.SECONDS;
+}
+
+/**
+ * Deletes the messages that an admin has cleared. With `keepsUnsent`, keeps those that we are still sending:
+ * the admin has not seen them, and they are sent with a new time.
+ */
 export async function applyCutOffs(
   groupPk: GroupPubkeyType,
   { deleteBeforeSeconds, deleteAttachBeforeSeconds }: GroupInfo,
+  { keepsUnsent }: { keepsUnsent: boolean },
 ): Promise<void> {
   if (unconfirmed.has(groupPk)) return;
   if (isNew(deleteBeforeSeconds, lastAppliedRemoveMsgSentBeforeSeconds.get(groupPk))) {
-    await removeMessagesSentBefore(groupPk, deleteBeforeSeconds);
+    await removeMessagesSentBefore(groupPk, deleteBeforeSeconds, keepsUnsent);
     lastAppliedRemoveMsgSentBeforeSeconds.set(groupPk, deleteBeforeSeconds);
   }
   if (isNew(deleteAttachBeforeSeconds, lastAppliedRemoveAttachmentSentBeforeSeconds.get(groupPk))) {
-    await removeAttachments(groupPk, deleteAttachBeforeSeconds);
+    await removeAttachments(groupPk, deleteAttachBeforeSeconds, keepsUnsent);
     lastAppliedRemoveAttachmentSentBeforeSeconds.set(groupPk, deleteAttachBeforeSeconds);
   }
 }
@@ -48,11 +62,13 @@ function isNew(seconds: number | null, applied = 0): seconds is number {
 async function removeAttachments(
   conversationId: GroupPubkeyType,
   deleteAttachBeforeSeconds: number,
+  keepsUnsent: boolean,
 ) {
-  const messages = await StoredMessages.getAllMessagesWithAttachmentsInConversationSentBefore({
+  const found = await StoredMessages.getAllMessagesWithAttachmentsInConversationSentBefore({
     deleteAttachBeforeSeconds,
     conversationId,
   });
+  const messages = found.filter(message => !keepsUnsent || !message.isBeingSent());
   log.info(`messages with attachments sent before ${deleteAttachBeforeSeconds}:`, messages.length);
   await destroyMessagesAndUpdateRedux(
     messages.map(({ id }) => ({ conversationKey: conversationId, messageId: id })),

@@ -202,6 +202,11 @@ export class MessageModel extends Model<MessageAttributes> {
     return Boolean(this.get('errors'));
   }
 
+  /** Returns true for a message of ours that was neither sent nor has failed. It may wait for the network. */
+  isBeingSent(): boolean {
+    return !this.isIncoming() && !this.get('sent') && !this.hasErrors();
+  }
+
   hasAttachments(): boolean {
     return Boolean(this.get('hasAttachments'));
   }

@@ -49,15 +49,11 @@ export async function sendMessageReaction(
   const action = hasReacted(message, emoji, us) ? REMOVE : REACT;
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
-  const sending = isOnItsWay(message)
+  const sending = message.isBeingSent()
     ? queueSendingJob(convo, () => reactToOwnMessage(convo, messageId, reaction))
     : reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
   sending.catch(error => log.warn('sending a reaction failed or took too long:', error));
   return reaction;
-}
-
-function isOnItsWay(message: MessageModel): boolean {
-  return !message.isIncoming() && !message.get('sent') && !message.hasErrors();
 }
 
 /**

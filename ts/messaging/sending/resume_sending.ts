@@ -126,5 +126,5 @@ async function giveUp(id: string): Promise<void> {
 
 /** Returns false if the message was sent, has failed, or was deleted by the user in the meantime. */
 function isStillToBeSent(message: MessageModel): boolean {
-  return !message.get('sent') && !message.hasErrors() && !message.isMarkedAsDeleted();
+  return message.isBeingSent() && !message.isMarkedAsDeleted();
 }

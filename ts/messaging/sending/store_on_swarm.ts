@@ -5,7 +5,7 @@ import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
-import { correctTime } from './content/correct_time';
+import { correctTime, dateAfterCutOff } from './content/correct_time';
 import type { RawMessage } from './content/raw_message';
 import { storeOnNode } from './store_on_node';
 import type { StoredOnSwarm } from './stored_on_swarm';
@@ -25,7 +25,7 @@ export async function storeOnSwarm(
   }
   const model = await StoredMessages.getMessageById(dbMessageIdentifier);
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
-  let sent = { ...message, ttl };
+  let sent = { ...(await dateAfterCutOff(message)), ttl };
   let request: StoreMessageRequest | undefined;
   let mayHaveArrived = Boolean(model?.get('signedAt'));
 

@@ -91,7 +91,7 @@ async function handleMetaMergeResults(
     await deleteGroup(groupPk, { deletionType: 'keepAsDestroyed' });
     return false;
   }
-  await applyCutOffs(groupPk, info);
+  await applyCutOffs(groupPk, info, { keepsUnsent: true });
   const secretKey = UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey;
   if (secretKey?.length) {
     const leaving = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);

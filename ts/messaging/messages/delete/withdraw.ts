@@ -16,15 +16,11 @@ export async function withdrawMessages(selected: MessageModel[]): Promise<{
    */
   keepAsFailed(): Promise<void>;
 }> {
-  const unsent = selected.filter(isUnsent);
+  const unsent = selected.filter(message => message.isBeingSent());
   if (unsent.length === 0) return { messages: selected, keepAsFailed: async () => {} };
   await MessageQueue.use().withdraw(unsent.map(({ id }) => id));
   const messages = await StoredMessages.getMessagesById(selected.map(({ id }) => id));
-  return { messages, keepAsFailed: () => keepAsFailed(messages.filter(isUnsent)) };
-}
-
-function isUnsent(message: MessageModel): boolean {
-  return !message.isIncoming() && !message.get('sent') && !message.get('errors');
+  return { messages, keepAsFailed: () => keepAsFailed(messages.filter(message => message.isBeingSent())) };
 }
 
 async function keepAsFailed(messages: MessageModel[]): Promise<void> {

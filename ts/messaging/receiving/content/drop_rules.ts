@@ -6,19 +6,19 @@ import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
-import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import type { UserWrapperType } from '../../../webworker/wrapper_types';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
-import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import {
   getLatestProcessedTime,
   getSettingsKeyFromZuvodizuWrapper,
 } from '../../config_sync/processed_times';
 import { getCleared } from '../../conversations/cleared_times';
 import { ConvoHub } from '../../conversations/registry';
+import { getCutOff } from '../../groups/cut_offs';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 /**
@@ -80,7 +80,7 @@ export async function dropIncomingGroupMessage(
   try {
     const sentAt = envelope.getOrderTimeMs();
     const isTooOld =
-      sentAt > 0 && (sentAt <= (await getGroupCutOff(source)) || wasCleared(envelope));
+      sentAt > 0 && (sentAt <= (await getCutOff(source)) || wasCleared(envelope));
     if (isTooOld) {
       log.info(
         `Incoming message sent before the group ${ed25519Str(source)} deleteBeforeSeconds or deleteAttachBeforeSeconds. Dropping it.`,
@@ -100,12 +100,6 @@ export async function dropIncomingGroupMessage(
 function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};
   return Boolean(memberLeftMessage || inviteResponse);
-}
-
-async function getGroupCutOff(groupPk: GroupPubkeyType): Promise<number> {
-  const info = await MetaGroupWrapperActions.infoGet(groupPk);
-  const seconds = Math.max(info?.deleteBeforeSeconds ?? 0, info?.deleteAttachBeforeSeconds ?? 0);
-  return seconds * DURATION.SECONDS;
 }
 
 function wasCleared(envelope: BaseDecodedEnvelope): boolean {

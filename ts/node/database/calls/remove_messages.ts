@@ -5,6 +5,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
+import type { SqlOperations } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 import { analyzeQuery, arrayStrToJson, MESSAGES_TABLE, MessageColumns } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
@@ -57,12 +58,16 @@ export async function removeMessagesByIds(ids: string[]): Promise<void> {
 export async function removeAllMessagesInConversationSentBefore({
   deleteBeforeSeconds,
   conversationId,
-}: {
-  deleteBeforeSeconds: number;
-  conversationId: string;
-}): Promise<string[]> {
+  keepsUnsent,
+}: Parameters<SqlOperations['removeAllMessagesInConversationSentBefore']>[0]): Promise<string[]> {
   const params = { conversationId, beforeMs: deleteBeforeSeconds * 1000 };
-  const ids = findIds('conversationId = $conversationId AND sent_at <= $beforeMs', params);
+  const exceptUnsent = keepsUnsent
+    ? `AND (type != 'outgoing' OR sent IS 1 OR errors IS NOT NULL)`
+    : '';
+  const ids = findIds(
+    `conversationId = $conversationId AND sent_at <= $beforeMs ${exceptUnsent}`,
+    params,
+  );
   if (ids.length > 0) await removeMessagesByIds(ids);
   log.info('removeAllMessagesInConversationSentBefore deleted', ids);
   return ids;
