@@ -8,7 +8,7 @@ const ROUNDS = 5;
 
 export async function benchLogging(): Promise<Row[]> {
   prepareRedaction('/opt/zelto-app');
-  const lines = makeConversationQueues();
+  const lines = makeLogLines();
   const ours = measure(lines, line => cleanArgs([line]).length);
   const beside = measure(lines, countSpaces);
   return [
@@ -22,7 +22,7 @@ export async function benchLogging(): Promise<Row[]> {
 }
 
 /** Returns lines of plain words, as in a real log, with some texts that have to be redacted. */
-function makeConversationQueues(): string[] {
+function makeLogLines(): string[] {
   const id = `05${'3f'.repeat(32)}`;
   const samples = [
     '[SwarmPolling] polled 12 conversations, the next poll is in 5 seconds',

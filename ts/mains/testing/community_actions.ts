@@ -23,10 +23,10 @@ import { ConvoHub } from '../../messaging/conversations/registry';
 import { deleteCommunity } from '../../messaging/conversations/remove/community';
 import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
-import { retrySend } from '../../messaging/sending/resend';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
+import { retrySend } from '../../messaging/sending/resend';
 import { sendMessage } from '../../messaging/sending/send_message';
 import { PubKey } from '../../shared/pub_key';
 

@@ -19,16 +19,19 @@ import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
-import { retrySend } from '../../messaging/sending/resend';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
-import { findInterruptedMessages, sendInterruptedMessages } from '../../messaging/sending/resume_sending';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
+import { retrySend } from '../../messaging/sending/resend';
+import {
+  findInterruptedMessages,
+  sendInterruptedMessages,
+} from '../../messaging/sending/resume_sending';
 import { sendMessage } from '../../messaging/sending/send_message';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';

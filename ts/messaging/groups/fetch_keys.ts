@@ -16,7 +16,8 @@ export async function fetchNewKeys(groupPk: GroupPubkeyType): Promise<void> {
     .getTrackedGroups()
     .find(({ pubkey }) => pubkey.key === groupPk);
   const sinceLastPoll = Date.now() - (entry?.lastPolledTimestamp ?? 0);
-  const isFresh = sinceLastPoll >= 0 && sinceLastPoll < 2 * SWARM_POLLING_TIMEOUT.ACTIVE;
+  const isFresh =
+    entry?.hasAnswered && sinceLastPoll >= 0 && sinceLastPoll < 2 * SWARM_POLLING_TIMEOUT.ACTIVE;
   if (!entry || isFresh) return;
   await timeout(pollOnceForKey([groupPk, 'groupv2']), LONGEST_POLL).catch(error => {
     log.warn('could not fetch new keys of a group before sending a message:', error);

@@ -15,16 +15,16 @@ import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
-import { retrySend } from './resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { sendMessageReaction } from '../reactions/send_reaction';
 import { connectConversations } from '../testing/connect_conversations';
-import { CallMessage, UnsendMessage } from './content/control_messages';
+import { CallMessage, ReadReceiptMessage, UnsendMessage } from './content/control_messages';
 import { toRawMessage } from './content/raw_message';
 import { VisibleMessage } from './content/visible_messages';
 import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
+import { retrySend } from './resend';
 import { sendMessage } from './send_message';
 
 const page = share(connectConversations, 'end');
@@ -243,6 +243,42 @@ test('retries a deletion for everyone until it arrives, and sends later messages
   await expect.poll(readPending).toEqual([]);
 });
 
+test('retries a read receipt until it arrives', async () => {
+  const takeAway = page.network.faults.add({ on: 'store', status: 400 });
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+  const fields = { createAtNetworkTimestamp: Date.now(), dbMessageIdentifier: uuidV4() };
+  const receipt = new ReadReceiptMessage({ ...fields, timestamps: [1234] });
+  await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), receipt, SnodeNamespaces.Default);
+  await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  sending.mockRestore();
+  takeAway();
+  const tryAgain = async () => {
+    MessageQueue.use().processAllPending();
+    return (await page.readSwarm(2)).at(-1)?.receiptMessage?.timestamp?.map(Number);
+  };
+  await expect.poll(tryAgain).toEqual([1234]);
+});
+
+test('removing a reaction cancels one that could not be sent yet', async () => {
+  const react = async (action: number) => {
+    const message = new VisibleMessage({
+      createAtNetworkTimestamp: Date.now(),
+      dbMessageIdentifier: uuidV4(),
+      reaction: { id: 1234, author: ben.id, emoji: '🎉', action },
+    });
+    await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), message, SnodeNamespaces.Default);
+  };
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage').mockRejectedValueOnce(new Error());
+  await react(0);
+  await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  sending.mockRestore();
+  await react(1);
+  await expect.poll(readPending).toEqual([]);
+  const sent = (await page.readSwarm(2)).flatMap(({ dataMessage }) => dataMessage?.reaction ?? []);
+  const actions = sent.filter(({ id }) => Number(id) === 1234).map(({ action }) => action);
+  expect(actions).toEqual([1]);
+});
+
 test('retries a failed copy for our other devices after the next message is sent', async () => {
   let stores = 0;
   page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 10 });
@@ -294,6 +330,37 @@ test('sends pending messages after a restart', async () => {
   new MessageQueueCl(new PendingMessageCache()).processAllPending();
   await hasStatus('sent');
   expect(await readTexts()).toContain('late');
+});
+
+test('sends a text that is queued again while its failed attempt still ends', async () => {
+  const pending = new PendingMessageCache();
+  const queue = new MessageQueueCl(pending);
+  const { id } = await addSingleOutgoingMessage(ben, { body: 'twice queued', sent_at: Date.now() });
+  const fields = {
+    createAtNetworkTimestamp: Date.now(),
+    dbMessageIdentifier: id,
+    body: 'twice queued',
+  };
+  const send = () => queue.sendToPubKey(PubKey.cast(ben.id), new VisibleMessage(fields), 0);
+  const remove = pending.remove.bind(pending);
+  vi.spyOn(pending, 'remove').mockImplementationOnce(async message => {
+    await remove(message);
+    await send();
+  });
+  vi.spyOn(MessageSender, 'sendSingleMessage').mockRejectedValueOnce(new Error('no network'));
+  await send();
+  await expect.poll(readTexts).toContain('twice queued');
+  vi.restoreAllMocks();
+});
+
+test('does not send a pending text that the user has deleted', async () => {
+  const fields = { createAtNetworkTimestamp: Date.now(), body: 'regretted' };
+  const message = new VisibleMessage({ ...fields, dbMessageIdentifier: uuidV4() });
+  const pending = new PendingMessageCache();
+  await pending.add(toRawMessage(PubKey.cast(ben.id), message, 0));
+  new MessageQueueCl(pending).processAllPending();
+  await expect.poll(readPending).toEqual([]);
+  expect(await readTexts()).not.toContain('regretted');
 });
 
 test('marks a pending text as failed if it is more than an hour old when the application starts', async () => {

@@ -14,8 +14,8 @@ import {
 } from '../communities/requests/post';
 import type { RawMessage } from './content/raw_message';
 import type { OpenGroupVisibleMessage } from './content/visible_messages';
-import { sendEncryptedDataToSnode } from './send_batch';
 import { MessageSentHandler } from './save_result';
+import { sendEncryptedDataToSnode } from './send_batch';
 import { storeOnSwarm } from './store_on_swarm';
 
 export const MessageSender = {

@@ -8,14 +8,19 @@ import { announceTimer } from '../disappearing/announce_timer';
 import { GroupSync } from '../jobs/group_sync';
 import type { MessageModel } from '../messages/message';
 import { sendMessageRequestResponse } from './automatic/send_request_response';
+import { MessageQueue } from './queue/message_queue';
 import { markAsFailed } from './save_result';
-import { queueInConversation } from './send_message';
+import { queueMessage } from './send_message';
 import { findFirstTime } from './upload_files';
 
 /** Sends a failed message again. Does nothing without a network. */
 export async function retrySend(message: MessageModel): Promise<void> {
-  if (isNetworkOnline()) await sendAgain(message);
-  else log.warn('retrySend: Cannot retry since we are offline!');
+  if (!isNetworkOnline()) {
+    log.warn('retrySend: Cannot retry since we are offline!');
+    return;
+  }
+  MessageQueue.use().admit(message.id);
+  await sendAgain(message);
 }
 
 /** Sends a message that has failed or was never sent, in the way that its kind requires. */
@@ -38,7 +43,7 @@ export async function sendAgain(message: MessageModel): Promise<void> {
   updateLastMessage(convo);
   if (message.isMessageRequestResponse()) await sendMessageRequestResponse(convo, message);
   else if (message.isExpirationTimerUpdate()) await resendTimerChange(convo, message);
-  else queueInConversation(convo, message);
+  else queueMessage(convo, message);
 }
 
 async function resendTimerChange(convo: ConversationModel, message: MessageModel): Promise<void> {

@@ -21,13 +21,6 @@ import { changeToDisappearingMessageType } from '../disappearing/rules';
 import { fetchNewKeys } from '../groups/fetch_keys';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
-import {
-  findFirstTime,
-  findRoom,
-  saveIfWanted,
-  type UploadedMessage,
-  uploadData,
-} from './upload_files';
 import { Reactions } from '../reactions/reactions';
 import {
   ClosedGroupV2VisibleMessage,
@@ -37,8 +30,15 @@ import {
   type VisibleMessageParams,
 } from './content/visible_messages';
 import { MessageQueue } from './queue/message_queue';
-import { sendBlindedMessageRequest } from './send_blinded_request';
 import { saveFailure } from './save_result';
+import { sendBlindedMessageRequest } from './send_blinded_request';
+import {
+  findFirstTime,
+  findRoom,
+  saveIfWanted,
+  type UploadedMessage,
+  uploadData,
+} from './upload_files';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 const { Default } = SnodeNamespaces;
@@ -81,7 +81,7 @@ export async function sendMessage(
   convo.setLastMessageStatus('sending');
   convo.setActiveAt(now);
   await convo.commit();
-  queueInConversation(convo, message);
+  queueMessage(convo, message);
 }
 
 /**
@@ -100,8 +100,7 @@ export function queueSendingJob(convo: ConversationModel, job: () => Promise<voi
 }
 
 /** Sends a stored message after the earlier ones of its conversation. */
-export function queueInConversation(convo: ConversationModel, message: MessageModel): void {
-  MessageQueue.use().admit(message.id);
+export function queueMessage(convo: ConversationModel, message: MessageModel): void {
   queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
     log.warn(`${message.idForLogging()} timed out in the queue of its conversation`, error);
   });
@@ -115,7 +114,9 @@ export async function sendMessageJob(
 ): Promise<void> {
   try {
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
-    const content = reaction ? { body: '', reaction } : await uploadData(message);
+    const content: Content | undefined = reaction
+      ? { body: '', reaction }
+      : await uploadData(message);
     // The message was deleted during the upload.
     if (!content) return;
     if (reaction) await buildAndQueue(convo, message, content);
@@ -139,7 +140,7 @@ async function queueUploaded(
   const chat = message.getConversation();
   if (chat && chat.id !== convo.id) {
     // The chat with a community member has been merged into the one with their account, so send it there.
-    queueInConversation(chat, message);
+    queueMessage(chat, message);
     return;
   }
   if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');

@@ -13,14 +13,14 @@ import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
-import { retrySend } from './resend';
 import { StoredMessages } from '../messages/stored_messages';
 import { startConversations } from '../testing/start_conversations';
-import { findInterruptedMessages, sendInterruptedMessages } from './resume_sending';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
-import { queueSendingJob, sendMessage } from './send_message';
+import { retrySend } from './resend';
+import { findInterruptedMessages, sendInterruptedMessages } from './resume_sending';
 import { MessageSentHandler } from './save_result';
+import { queueSendingJob, sendMessage } from './send_message';
 
 const GROUP = `03${'ab'.repeat(32)}`;
 
@@ -206,10 +206,13 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
   publishIsOnline(false);
   const sending = sendInterruptedMessages();
   await Data.removeMessage(regretted.id);
+  // the network is back only for a moment
   publishIsOnline(true);
+  publishIsOnline(false);
   await sending;
-  await waitForSending(ConvoHub.use().getOrThrow(friend));
-  expect(handedOver.map(({ message }) => message.createAtNetworkTimestamp)).toEqual([minuteAgo]);
+  publishIsOnline(true);
+  const readTimes = () => handedOver.map(({ message }) => message.createAtNetworkTimestamp);
+  await expect.poll(readTimes).toEqual([minuteAgo]);
   expect(decode(0).dataMessage?.body).toBe('lost');
   expect((await StoredMessages.getMessageById(old.id))?.hasErrors()).toBe(true);
 });

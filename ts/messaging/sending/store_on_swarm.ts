@@ -4,11 +4,10 @@ import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
-import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
 import { correctTime, dateAfterCutOff } from './content/correct_time';
 import type { RawMessage } from './content/raw_message';
-import { storeOnNode } from './store_on_node';
-import type { StoredOnSwarm } from './stored_on_swarm';
+import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
+import { type StoredOnSwarm, storeOnNode } from './store_on_node';
 
 /**
  * Sends one message to the swarm of its receiver, and throws if all attempts fail. Returns the message as it

@@ -15,8 +15,8 @@ import {
 } from '../attachments/upload';
 import { OpenGroupUtils } from '../communities/addresses';
 import { OpenGroupData } from '../communities/rooms';
-import type { AttachmentPointer, OutgoingPreview } from './content/visible_messages';
 import type { MessageModel } from '../messages/message';
+import type { AttachmentPointer, OutgoingPreview } from './content/visible_messages';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 

@@ -2,9 +2,9 @@
 
 import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
-import { retrySend } from '../../messaging/sending/resend';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
+import { retrySend } from '../../messaging/sending/resend';
 import type { PropsForAttachment } from '../../shared/attachment_records';
 import { ToastUtils } from '../../shared/notices';
 import { useIsMessageSelectionMode } from '../../store/conversations/selected';

@@ -11,10 +11,10 @@ import { ConvoHub } from '../../conversations/registry';
 import { createGroup } from '../../groups/create_group';
 import { startJobRunners } from '../../jobs/start_runners';
 import { pendingMessages } from '../../sending/queue/pending_message_cache';
+import { retrySend } from '../../sending/resend';
 import { sendMessage } from '../../sending/send_message';
 import { connectMessenger } from '../../testing/connect_messenger';
 import type { MessageModel } from '../message';
-import { retrySend } from '../../sending/resend';
 import { StoredMessages } from '../stored_messages';
 import { deleteMessagesEverywhere } from './delete_everywhere';
 

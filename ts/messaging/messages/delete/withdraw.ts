@@ -20,7 +20,10 @@ export async function withdrawMessages(selected: MessageModel[]): Promise<{
   if (unsent.length === 0) return { messages: selected, keepAsFailed: async () => {} };
   await MessageQueue.use().withdraw(unsent.map(({ id }) => id));
   const messages = await StoredMessages.getMessagesById(selected.map(({ id }) => id));
-  return { messages, keepAsFailed: () => keepAsFailed(messages.filter(message => message.isBeingSent())) };
+  return {
+    messages,
+    keepAsFailed: () => keepAsFailed(messages.filter(message => message.isBeingSent())),
+  };
 }
 
 async function keepAsFailed(messages: MessageModel[]): Promise<void> {

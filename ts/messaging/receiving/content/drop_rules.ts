@@ -79,8 +79,7 @@ export async function dropIncomingGroupMessage(
   if (!PubKey.is03Pubkey(source) || isMembershipAnswer(content)) return false;
   try {
     const sentAt = envelope.getOrderTimeMs();
-    const isTooOld =
-      sentAt > 0 && (sentAt <= (await getCutOff(source)) || wasCleared(envelope));
+    const isTooOld = sentAt > 0 && (sentAt <= (await getCutOff(source)) || wasCleared(envelope));
     if (isTooOld) {
       log.info(
         `Incoming message sent before the group ${ed25519Str(source)} deleteBeforeSeconds or deleteAttachBeforeSeconds. Dropping it.`,

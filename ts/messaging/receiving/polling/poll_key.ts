@@ -68,7 +68,7 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const namespaces = getNamespacesToPollFrom(kind);
   const answers = await askNodes(key, kind, namespaces);
   if (answers.length === 0) {
-    poller.updateLastPollTimestampForPubkey(key, 0);
+    poller.noteUnansweredPoll(key);
     return;
   }
   if (PubKey.is03Pubkey(key)) {

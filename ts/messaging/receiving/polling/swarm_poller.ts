@@ -16,6 +16,8 @@ export interface GroupPollingEntry {
   pubkey: PubKey;
   /** by this computer's clock; 0 for never */
   lastPolledTimestamp: number;
+  /** False if no node has answered the last poll. */
+  hasAnswered: boolean;
   callbackFirstPoll?: FirstPollCallback;
 }
 
@@ -41,7 +43,12 @@ export class SwarmPolling {
       return;
     }
     log.info(`SwarmPolling: Swarm addGroupId: adding pubkey ${ed25519Str(pubkey.key)} to polling`);
-    this.groupPolling.push({ pubkey, lastPolledTimestamp: 0, callbackFirstPoll });
+    this.groupPolling.push({
+      pubkey,
+      lastPolledTimestamp: 0,
+      hasAnswered: false,
+      callbackFirstPoll,
+    });
   }
 
   removePubkey(groupPk: PubKey | string, reason: string): void {
@@ -67,7 +74,10 @@ export class SwarmPolling {
   }
 
   /** Returns how many milliseconds are left until the group has to be polled, or 0 if that is now. */
-  getTimeToNextPoll({ pubkey, lastPolledTimestamp }: GroupPollingEntry): number {
+  getTimeToNextPoll({
+    pubkey,
+    lastPolledTimestamp,
+  }: Pick<GroupPollingEntry, 'pubkey' | 'lastPolledTimestamp'>): number {
     const sinceLastPoll = Date.now() - lastPolledTimestamp;
     const hasClockBeenSetBack = sinceLastPoll < 0;
     return hasClockBeenSetBack ? 0 : Math.max(this.getPollingTimeout(pubkey) - sinceLastPoll, 0);
@@ -76,6 +86,12 @@ export class SwarmPolling {
   forcePolledTimestamp(groupPk: string, timestamp: number): void {
     const entry = this.findEntry(groupPk);
     if (entry) entry.lastPolledTimestamp = timestamp;
+  }
+
+  /** Stores that no node has answered, so that the group is not polled again at once. */
+  noteUnansweredPoll(groupPk: string): void {
+    const entry = this.findEntry(groupPk);
+    if (entry) Object.assign(entry, { lastPolledTimestamp: Date.now(), hasAnswered: false });
   }
 
   /**
@@ -89,6 +105,8 @@ export class SwarmPolling {
     const isDueAgain = messageCount >= minMsgCountShouldRetry;
     const longestPause = SWARM_POLLING_TIMEOUT.INACTIVE + 5 * DURATION.SECONDS;
     this.forcePolledTimestamp(groupPk, Date.now() - (isDueAgain ? longestPause : 0));
+    const entry = this.findEntry(groupPk);
+    if (entry) entry.hasAnswered = true;
   }
 
   runFirstPollCallback(groupPk: string): void {

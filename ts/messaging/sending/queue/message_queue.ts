@@ -23,7 +23,13 @@ import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../save_result';
 import { pendingMessages } from './pending_message_cache';
-import { checkIsNotBlocked, checkIsStillWanted, isSentUntilItArrives } from './sending_rules';
+import {
+  checkIsNotBlocked,
+  checkIsStillWanted,
+  isSameReaction,
+  isSentUntilItArrives,
+  wasDeleted,
+} from './sending_rules';
 
 interface ForSwarm {
   message: ContentMessageNoProfile;
@@ -174,6 +180,10 @@ export class MessageQueueCl {
   private async process(message: RawMessage): Promise<void> {
     if (this.withdrawn.has(message.dbMessageIdentifier)) return;
     await this.pending.add(message);
+    // Otherwise an earlier reaction that is retried could arrive after its removal.
+    for (const older of this.pending.getForDevice(message.device)) {
+      if (older !== message && isSameReaction(older, message)) await this.pending.remove(older);
+    }
     this.processPending(message.device);
   }
 
@@ -196,6 +206,10 @@ export class MessageQueueCl {
     // It may have been withdrawn, and even queued again, which has a job of its own.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
+      if (await wasDeleted(message)) {
+        await this.pending.remove(message);
+        return false;
+      }
       const { error } = await trySending(message);
       if (error && isSentUntilItArrives(message, error)) {
         this.tryAgainLater();

@@ -1,11 +1,13 @@
 /** Decides which messages may still be sent, and which are retried until they arrive. */
 import { PellamService } from '../../../../protos';
 import { NetworkTime } from '../../../network/storage/network_time';
+import { MessageDeletedType } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, TTL_DEFAULT } from '../../../util/constants';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { ConvoHub } from '../../conversations/registry';
+import { StoredMessages } from '../../messages/stored_messages';
 import type { RawMessage } from '../content/raw_message';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
@@ -41,17 +43,48 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
 }
 
 /**
+ * Returns true if the user has deleted the message since it was queued. The copy of a sent message for our
+ * other devices is only dropped if the message was deleted for everyone.
+ */
+export async function wasDeleted({
+  device,
+  dbMessageIdentifier,
+  plainTextBuffer,
+}: RawMessage): Promise<boolean> {
+  const { dataMessage } = PellamService.Content.decode(plainTextBuffer);
+  const { flags, groupUpdateMessage, reaction, syncTarget } = dataMessage ?? {};
+  const isText =
+    dataMessage && !reaction && !groupUpdateMessage && flags !== EXPIRATION_TIMER_UPDATE;
+  if (!isText) return false;
+  const stored = await StoredMessages.getMessageById(dbMessageIdentifier);
+  const isCopy = syncTarget && syncTarget !== device;
+  if (isCopy) return stored?.get('isDeleted') === MessageDeletedType.deletedGlobally;
+  return !stored || stored.isMarkedAsDeleted();
+}
+
+/** Returns true if both messages add or remove the same reaction. Then only the newer one counts. */
+export function isSameReaction(one: RawMessage, other: RawMessage): boolean {
+  const [first, second] = [one, other].map(({ plainTextBuffer }) => {
+    const { reaction } = PellamService.Content.decode(plainTextBuffer).dataMessage ?? {};
+    return reaction && [reaction.id, reaction.author, reaction.emoji].join();
+  });
+  return Boolean(first) && first === second;
+}
+
+/**
  * Returns true for messages whose failure the user would not notice: actions that the screens already show as
  * done, and copies for our other devices. A failed text is visible, so the user decides whether to send it
  * again.
  */
 function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
-  const { unsendRequest, messageRequestResponse, dataMessage } =
+  const { unsendRequest, messageRequestResponse, receiptMessage, dataMessage } =
     PellamService.Content.decode(plainTextBuffer);
-  const { syncTarget, reaction, flags } = dataMessage ?? {};
+  const { syncTarget, reaction, flags, groupUpdateMessage } = dataMessage ?? {};
   return Boolean(
     unsendRequest ||
       messageRequestResponse ||
+      receiptMessage ||
+      groupUpdateMessage?.inviteResponse ||
       reaction ||
       flags === EXPIRATION_TIMER_UPDATE ||
       (syncTarget && syncTarget !== device),

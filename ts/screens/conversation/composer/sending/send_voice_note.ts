@@ -32,7 +32,9 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
       fileName: 'vessa-audio-message',
       isVoiceMessage: true,
     });
-    await savingQueues.of(conversationId).add(() => sendMessage(convo, { body: '', attachments: [stored] }));
+    await savingQueues
+      .of(conversationId)
+      .add(() => sendMessage(convo, { body: '', attachments: [stored] }));
   } catch (error) {
     log.error('a voice note could not be saved:', error);
     ToastUtils.pushGenericError();
