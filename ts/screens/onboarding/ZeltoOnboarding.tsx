@@ -1,5 +1,5 @@
 import { AnimatePresence, motion, useIsPresent } from 'motion/react';
-import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Flow } from './flow';
 import styles from './onboarding.module.css';
 import { StageScreen } from './StageScreen';
@@ -18,7 +18,7 @@ const TIMING = {
 /** Guides the user from the first start to an account. */
 export function ZeltoOnboarding() {
   const [flow] = useState(() => new Flow());
-  const state = useSyncExternalStore(flow.subscribe, () => flow.state);
+  const state = flow.useValue();
   const { stage, direction, win, isRestoring, isDone } = state;
   return (
     <Root>

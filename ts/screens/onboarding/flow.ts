@@ -4,6 +4,7 @@
  */
 import type { ClaimedLine } from '../../network/account_service/sign_up';
 import { tell } from '../../shared/news';
+import { createSharedState } from '../../ui/shared_state';
 import { BACK, STAGES, type Stage } from './stages';
 
 export interface Win {
@@ -58,21 +59,21 @@ interface Action {
 }
 
 export class Flow {
-  state = FIRST_STATE;
-  private readonly listeners = new Set<() => void>();
+  private readonly shared = createSharedState(FIRST_STATE);
   private action?: Action;
   private continueAfterWin?: () => void;
 
-  subscribe = (listener: () => void) => {
-    this.listeners.add(listener);
-    return () => void this.listeners.delete(listener);
-  };
+  useValue = this.shared.useValue;
+
+  get state(): FlowState {
+    return this.shared.get();
+  }
 
   set(changes: Partial<FlowState>): void {
-    this.state = { ...this.state, ...changes };
     const { action } = this;
-    this.state.isBusy = action?.stage === this.state.stage && this.isWanted(action);
-    for (const listener of this.listeners) listener();
+    const state = { ...this.state, ...changes };
+    const isBusy = action?.stage === state.stage && this.isWanted(action, state);
+    this.shared.set({ ...state, isBusy });
   }
 
   /** Applies the changes and clears the error. */
@@ -130,8 +131,8 @@ export class Flow {
     tell('inboxToOpen');
   }
 
-  private isWanted(action: Action): boolean {
+  private isWanted(action: Action, state = this.state): boolean {
     const values = Object.entries(action.inputs) as [keyof FlowState, unknown][];
-    return this.action === action && values.every(([name, value]) => this.state[name] === value);
+    return this.action === action && values.every(([name, value]) => state[name] === value);
   }
 }

@@ -1,6 +1,6 @@
 /** The state that the list and the main panel of the statuses share. */
-import { useSyncExternalStore } from 'react';
 import { ToastUtils } from '../../shared/notices';
+import { createSharedState } from '../../ui/shared_state';
 
 interface StatusUiState {
   /** The author whose statuses are playing. */
@@ -31,43 +31,37 @@ const EMPTY_DRAFT: Draft = {
   hasFailed: false,
 };
 
-const listeners = new Set<() => void>();
-let state: StatusUiState = { open: null, compose: null, photo: null, draft: EMPTY_DRAFT };
-
-export const useStatusUi = (): StatusUiState => useSyncExternalStore(subscribe, () => state);
+const ui = createSharedState<StatusUiState>({
+  open: null,
+  compose: null,
+  photo: null,
+  draft: EMPTY_DRAFT,
+});
+export const useStatusUi = ui.useValue;
 
 /** Clears the draft if the composer or the photo changes. */
 export function setUi(fields: Partial<Omit<StatusUiState, 'draft'>>): void {
-  const changed = { ...state, ...fields };
-  const isOther = changed.compose !== state.compose || changed.photo !== state.photo;
-  setState(isOther ? { ...changed, draft: EMPTY_DRAFT } : changed);
+  const { compose, photo } = ui.get();
+  const changed = { ...ui.get(), ...fields };
+  const isOther = changed.compose !== compose || changed.photo !== photo;
+  ui.set(isOther ? { ...changed, draft: EMPTY_DRAFT } : changed);
 }
 
 export function changeDraft(fields: Partial<Draft>): void {
-  setState({ ...state, draft: { ...state.draft, ...fields } });
+  ui.set({ ...ui.get(), draft: { ...ui.get().draft, ...fields } });
 }
 
 /** Posts a status, then closes its composer if it is still open. */
 export async function share(post: () => Promise<boolean>, failure?: string): Promise<void> {
-  if (state.draft.isPosting) return;
+  const { compose, photo, draft } = ui.get();
+  if (draft.isPosting) return;
   changeDraft({ isPosting: true, hasFailed: false });
-  const { compose, photo } = state;
   const isPosted = await post();
-  const isOpen = state.compose === compose && state.photo === photo;
-  const isSeen = isOpen && listeners.size > 0;
+  const isOpen = ui.get().compose === compose && ui.get().photo === photo;
+  const isSeen = isOpen && ui.isShown();
   // The composer is not visible, so it can't show the error.
   if (!isPosted && !isSeen && failure) ToastUtils.pushToastError('statusFailure', failure);
   if (!isOpen) return;
   if (isPosted) setUi({ compose: null, photo: null });
   else changeDraft({ isPosting: false, hasFailed: true });
-}
-
-function setState(changed: StatusUiState): void {
-  state = changed;
-  for (const listener of listeners) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

@@ -11,6 +11,7 @@ import { resumePayments } from '../../account/payments/resume_payments';
 import { currentStatement, nairaStatement } from '../../account/payments/statement';
 import type { StatementEntry } from '../../account/payments/statement_entries';
 import { listen } from '../../shared/news';
+import { createSharedState } from '../../ui/shared_state';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
@@ -29,24 +30,7 @@ interface WalletState {
 
 export type WalletView = 'transactions' | 'add' | 'receive' | 'send' | 'withdraw';
 
-function makeStore<State>(state: State) {
-  const listeners = new Set<() => void>();
-  return {
-    get: () => state,
-    set(newState: State) {
-      state = newState;
-      for (const listener of listeners) listener();
-    },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
-  };
-}
-
-const wallet = makeStore<WalletState>({
+const wallet = createSharedState<WalletState>({
   cfg: null,
   balance: null,
   entries: null,
@@ -54,7 +38,7 @@ const wallet = makeStore<WalletState>({
   needsSignIn: false,
   loading: false,
 });
-const view = makeStore<WalletView>('transactions');
+const view = createSharedState<WalletView>('transactions');
 
 export const setWalletView = view.set;
 /**
@@ -62,7 +46,7 @@ export const setWalletView = view.set;
  * it.
  */
 export const onWalletViewChosen = view.subscribe;
-export const useWalletView = () => useSyncExternalStore(view.subscribe, view.get);
+export const useWalletView = view.useValue;
 export const useWallet = () => useSyncExternalStore(subscribeToWallet, wallet.get);
 
 listen('paymentsChanged', () => {

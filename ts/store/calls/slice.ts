@@ -6,7 +6,7 @@ import { log } from '../../util/logger';
 type CallStatus = 'incoming' | 'offering' | 'connecting' | 'ongoing';
 
 /** The current call. `ongoingWith` and `ongoingCallStatus` are either both set or both undefined. */
-export interface CallState {
+interface CallState {
   ongoingWith: string | undefined;
   ongoingCallStatus: CallStatus | undefined;
   callIsInFullScreen: boolean;

@@ -23,7 +23,7 @@ interface GroupReading {
   group?: { info: GroupInfo; members: GroupMember[] };
 }
 
-export interface GroupState {
+interface GroupState {
   /** Each group is either in both records or in none. */
   infos: Record<GroupPubkeyType, GroupInfo>;
   members: Record<GroupPubkeyType, GroupMemberGetRedux[]>;

@@ -2,7 +2,7 @@
 import { createContext, use } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 
-export interface DialogState {
+interface DialogState {
   /** The dialog that was opened last. */
   topModal?: ModalSlotId;
   /**

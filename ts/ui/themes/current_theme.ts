@@ -1,5 +1,5 @@
 /** The current theme of this window, for the few components that need more than the style variables. */
-import { useSyncExternalStore } from 'react';
+import { createSharedState } from '../shared_state';
 import type { PrimaryColorId } from './tables/primary_colors';
 import { checkDarkTheme, type ThemeId } from './theme_ids';
 
@@ -8,23 +8,14 @@ export interface Look {
   primaryColor: PrimaryColorId;
 }
 
-let current: Look = { theme: 'classic-light', primaryColor: 'blue' };
-const listeners = new Set<() => void>();
+const look = createSharedState<Look>({ theme: 'classic-light', primaryColor: 'blue' });
 
-export const getTheme = () => current.theme;
-export const getPrimaryColor = () => current.primaryColor;
+export const getTheme = () => look.get().theme;
+export const getPrimaryColor = () => look.get().primaryColor;
 
 /** Stores the theme and notifies the components. Doesn't change the style variables; `showLook` does both. */
-export function setCurrentLook(look: Look): void {
-  current = look;
-  for (const listener of listeners) listener();
-}
+export const setCurrentLook = look.set;
 
-export const useTheme = () => useSyncExternalStore(subscribe, getTheme);
+export const useTheme = () => look.useValue().theme;
 export const useIsDarkTheme = () => checkDarkTheme(useTheme());
-export const usePrimaryColor = () => useSyncExternalStore(subscribe, getPrimaryColor);
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const usePrimaryColor = () => look.useValue().primaryColor;

@@ -1,6 +1,7 @@
 /** The drafts of all chats. They are kept in memory until the page is closed, and never stored. */
 import { useSyncExternalStore } from 'react';
 import { listen } from '../../../shared/news';
+import { createSharedState } from '../../../ui/shared_state';
 
 /**
  * The HTML of the text field. It consists of escaped text and mentions. A mention is a span with the account
@@ -8,11 +9,10 @@ import { listen } from '../../../shared/news';
  */
 export type ComposerDraft = string;
 
-const drafts = new Map<string, ComposerDraft>();
-const listeners = new Set<() => void>();
+const drafts = createSharedState<ReadonlyMap<string, ComposerDraft>>(new Map());
 
 export const getDraftForConversation = (conversationKey: string | undefined): ComposerDraft =>
-  drafts.get(conversationKey ?? '') ?? '';
+  drafts.get().get(conversationKey ?? '') ?? '';
 
 export function updateDraftForConversation({
   conversationKey,
@@ -21,8 +21,7 @@ export function updateDraftForConversation({
   conversationKey: string;
   draft: ComposerDraft;
 }): void {
-  drafts.set(conversationKey, draft);
-  for (const listener of listeners) listener();
+  drafts.set(new Map(drafts.get()).set(conversationKey, draft));
 }
 
 listen('chatMerged', ({ from, to }) => {
@@ -35,12 +34,7 @@ listen('chatDeleted', dropDraft);
 listen('conversationsRemoved', ids => ids.forEach(dropDraft));
 
 export const useDraft = (conversationKey: string | undefined): ComposerDraft =>
-  useSyncExternalStore(subscribe, () => getDraftForConversation(conversationKey));
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+  useSyncExternalStore(drafts.subscribe, () => getDraftForConversation(conversationKey));
 
 /** Returns the text to send. A mention becomes "@" and the account id. */
 export function getSendableTextFromDraft(draft: ComposerDraft): string {

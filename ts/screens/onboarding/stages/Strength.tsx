@@ -29,7 +29,7 @@ export function Strength({ password }: { password: string }) {
 }
 
 /** Returns the strength of the password, from 0 to 4. */
-export function rate(password: string): number {
+function rate(password: string): number {
   if (password.length < 8) return 0;
   const has = (pattern: RegExp) => pattern.test(password);
   const merits = [

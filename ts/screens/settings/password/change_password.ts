@@ -1,5 +1,4 @@
 /** Sets, changes and removes the application password. Each change encrypts the database again. */
-import { useSyncExternalStore } from 'react';
 import { forgetPasswordHash, getPasswordHash, savePasswordHash } from '../../../data/storage';
 import { tr, tStripped } from '../../../localization/locale_tools';
 import type { PasswordAction } from '../../../shared/dialogs';
@@ -7,6 +6,7 @@ import { ToastUtils } from '../../../shared/notices';
 import { validatePassword } from '../../../shared/validate_password';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../store/page_store';
+import { createSharedState } from '../../../ui/shared_state';
 import { log } from '../../../util/logger';
 import { matchesHash } from '../../../util/password_hash';
 
@@ -22,18 +22,9 @@ const OUTCOMES = {
   remove: { success: 'passwordRemovedDescriptionToast', failure: 'removePasswordFail' },
 } as const;
 
-/** Module state, so that a reopened page knows of a change that is still running. */
-let isRunning = false;
-const listeners = new Set<() => void>();
-
-export const useIsChangingPassword = () =>
-  useSyncExternalStore(
-    listener => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    () => isRunning,
-  );
+/** Shared, so that a reopened page knows of a change that is still running. */
+const isRunning = createSharedState(false);
+export const useIsChangingPassword = isRunning.useValue;
 
 /**
  * Sets, changes or removes the password. Ignores calls while a change is running: a second request would be
@@ -43,8 +34,8 @@ export async function changePassword(
   action: PasswordAction,
   { current, next, confirmation }: TypedPasswords,
 ): Promise<void> {
-  if (isRunning) return;
-  setRunning(true);
+  if (isRunning.get()) return;
+  isRunning.set(true);
   try {
     const isRemoving = action === 'remove';
     const isAllowed = isRemoving ? isCurrentGiven(current) : isNewPasswordValid(next, confirmation);
@@ -55,7 +46,7 @@ export async function changePassword(
     }
     await requestChange(action, isRemoving ? null : next, action === 'set' ? null : current);
   } finally {
-    setRunning(false);
+    isRunning.set(false);
   }
 }
 
@@ -112,9 +103,4 @@ async function validatePasswordHash(password: string): Promise<boolean> {
 
 function showError(text: string): void {
   ToastUtils.pushToastError('enterPasswordErrorToast', text);
-}
-
-function setRunning(value: boolean): void {
-  isRunning = value;
-  for (const listener of listeners) listener();
 }

@@ -1,19 +1,9 @@
 /** What is shown beside the settings pane while no settings page is open. Not stored. */
-import { useSyncExternalStore } from 'react';
+import { createSharedState } from '../../../ui/shared_state';
 
 type SettingsView = 'wallpaper' | undefined;
 
-let current: SettingsView;
-const listeners = new Set<() => void>();
+const view = createSharedState<SettingsView>(undefined);
 
-export function setZeltoSettingsView(view: SettingsView): void {
-  current = view;
-  for (const listener of listeners) listener();
-}
-
-export const useZeltoSettingsView = () => useSyncExternalStore(subscribe, () => current);
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const setZeltoSettingsView = view.set;
+export const useZeltoSettingsView = view.useValue;

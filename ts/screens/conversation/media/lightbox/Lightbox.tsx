@@ -129,7 +129,7 @@ interface ControlProps {
   onClick: () => void;
 }
 
-export function Control({ icon, size = 'huge', label, onClick }: ControlProps) {
+function Control({ icon, size = 'huge', label, onClick }: ControlProps) {
   return (
     <div className={styles.control}>
       <VessaLucideIconButton
