@@ -45,14 +45,14 @@ const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7))
 const write = (id: number, body: string) =>
   signPost({ id, dataMessage: { body }, sigTimestamp: Date.now() + id * 1000 });
 
-async function answer(rows: unknown): Promise<void> {
+async function answer(rows: unknown, sinceSeqNo?: number): Promise<void> {
   const body = [
     { code: 200, body: { capabilities: ['tolvan', 'reactions'] } },
     { code: 200, body: rows },
   ];
   await handleBatchPollResults(SERVER, { ...OK, body }, [
     { type: 'capabilities' },
-    { type: 'messages', messages: { roomId: 'lounge' } },
+    { type: 'messages', messages: { roomId: 'lounge', sinceSeqNo } },
   ]);
   await waitForReceiving();
 }
@@ -171,6 +171,15 @@ test('removes a deleted post', async () => {
   expect((await see()).sort()).toEqual(['1', '5']);
 });
 
+test('does not bring back a post that the user has deleted', async () => {
+  const post = write(15, 'unwanted');
+  await answer([post]);
+  await Data.removeMessagesByIds(await Data.getMessageIdsFromServerIds([15], ID));
+  // the first poll after a start also asks for the last known change
+  await answer([post, write(16, 'new')], 14);
+  expect((await see()).sort()).toEqual(['1', '5', 'new']);
+});
+
 test('fetches posts and direct messages again if they could not be stored or decrypted', async () => {
   const sender = `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
   const posts = [write(20, 'first'), write(21, 'second')];
@@ -193,7 +202,7 @@ test('fetches posts and direct messages again if they could not be stored or dec
   await answer(posts);
   await answerInbox(letters);
   expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 21, lastInboxIdFetched: 31 });
-  expect((await see()).sort()).toEqual(['1', '5', 'first', 'second']);
+  expect((await see()).sort()).toEqual(['1', '5', 'first', 'new', 'second']);
   expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
 });
 

@@ -60,7 +60,11 @@ export async function handleMessagesResponseV4(
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
     return;
   }
-  const rows = readRows(body);
+  // the first poll also asks for the last known change, whose post the user may have deleted since
+  const isKnown = ({ seqno = 0 }: PolledRow) =>
+    sinceSeqNo !== undefined && seqno > 0 && seqno <= newest;
+  const rows = readRows(body).filter(row => !isKnown(row));
+  if (rows.length === 0) return;
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   lookForContacts(
     convo.id,
