@@ -172,13 +172,16 @@ test('shows a direct message only once to its author, even if both members have 
   await eve.do('writePost', lounge, 'Hey');
   await expect.poll(() => see(ben, lounge)).toContain('Hey');
   await expect.poll(() => see(eve, lounge)).toContain('Hi');
-  await eve.do('writeToAuthor', lounge, 'Hi', 'Are you Ben?');
+  const benHere = await eve.do('writeToAuthor', lounge, 'Hi', 'Are you Ben?');
   const eveId = await eve.do('getAccountId');
   const readAsBen = async (chat: string) => {
     await ben.do('pollCommunities');
     return (await ben.do('readChat', chat)).map(({ text, status }) => [text, status]);
   };
-  const received = [['Are you Ben?', undefined]];
+  // Eve can still write after leaving the room, since she is in another one on the same server.
+  await eve.do('leaveCommunity', lounge);
+  await eve.do('write', benHere, 'Hello?');
+  const received = ['Are you Ben?', 'Hello?'].map(text => [text, undefined]);
   await expect.poll(() => readAsBen(eveId)).toEqual(received);
   const [{ vessa_id: chat }] = network.communities.rooms.recentPosts('lounge');
   network.faults.add({ on: `POST /inbox/${chat}`, loseAnswer: true, times: 1 });

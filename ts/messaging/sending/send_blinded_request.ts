@@ -1,8 +1,10 @@
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
 import { NetworkTime } from '../../network/storage/network_time';
+import type { OpenGroupV2Room } from '../../shared/community_records';
 import { ToastUtils } from '../../shared/notices';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { OpenGroupUtils } from '../communities/addresses';
 import { OpenGroupData } from '../communities/rooms';
 import type { ConversationModel } from '../conversations/conversation';
 import { OpenGroupVisibleMessage, type VisibleMessageParams } from './content/visible_messages';
@@ -19,7 +21,7 @@ export async function sendBlindedMessageRequest(
   if (!params.body) throw new Error('Only texts can be sent to members of communities');
   const origin = convo.getConversationIdOrigin();
   if (!origin) throw new Error('The community of this conversation is not known');
-  const room = OpenGroupData.getV2OpenGroupRoom(origin);
+  const room = findRoomOfServer(origin);
   if (!room?.serverPublicKey) {
     ToastUtils.pushToastError('no-tolvan-matching', tr('communityLeftCannotWrite'));
     throw new Error(`Could not find room with matching server url: ${origin}`);
@@ -46,4 +48,14 @@ export async function sendBlindedMessageRequest(
     recipientBlindedId: convo.id,
     roomInfos: room,
   });
+}
+
+/**
+ * Returns the room where the chat began. If we have left it, returns another one on the same server, which
+ * stores direct messages for all of them.
+ */
+function findRoomOfServer(conversationId: string): OpenGroupV2Room | undefined {
+  const { serverUrl } = OpenGroupUtils.getOpenGroupV2FromConversationId(conversationId);
+  const [other] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+  return OpenGroupData.getV2OpenGroupRoom(conversationId) ?? other;
 }
