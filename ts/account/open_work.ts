@@ -1,5 +1,6 @@
 /** Finds data that exists only on this computer and would be lost if the account were deleted here. */
 
+import { PellamService } from '../../protos';
 import { UserUtils } from '../identity/user';
 import { tr } from '../localization/locale_tools';
 import { getBrowserLocale } from '../localization/shared';
@@ -87,7 +88,8 @@ async function countChanges(isNetworkKept: boolean): Promise<number> {
 async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
   const pending = pendingMessages
     .getAllPending()
-    .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device));
+    .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device))
+    .filter(message => !PellamService.Content.decode(message.plainTextBuffer).receiptMessage);
   // Also count messages whose files are still being uploaded, which are not in the queue yet.
   const unsent = (
     await StoredMessages.getOutgoingNeitherSentNorFailed(readExpiryClock() - DURATION.DAYS)

@@ -25,6 +25,7 @@ import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
+import { ReadReceiptMessage } from '../../messaging/sending/content/control_messages';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { retrySend } from '../../messaging/sending/resend';
@@ -34,11 +35,13 @@ import {
 } from '../../messaging/sending/resume_sending';
 import { sendMessage } from '../../messaging/sending/send_message';
 import { publishIsOnline } from '../../network/onions/network_status';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { connectClient } from '../../network/testing/connect_client';
 import { serveActions } from '../../node/testing/remote_actions';
-import type { GroupPubkeyType } from '../../shared/pub_key';
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { setLogAtLevel } from '../../util/logger';
+import { uuidV4 } from '../../util/uuid';
 import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { goOnWhereTheLastRunEnded } from '../start/last_run';
@@ -92,6 +95,11 @@ export const actions = {
   push: UserSync.pushChangesToUserSwarmIfNeeded,
   rename: ProfileManager.updateOurProfileDisplayName,
   write: async (id: string, body: string) => sendMessage(await find(id), { body }),
+  async sendReadReceipt(id: string) {
+    const content = { timestamps: [1234], createAtNetworkTimestamp: NetworkTime.now() };
+    const receipt = new ReadReceiptMessage({ ...content, dbMessageIdentifier: uuidV4() });
+    await MessageQueue.use().sendToPubKey(PubKey.cast(id), receipt, SnodeNamespaces.Default);
+  },
   /** Sends the messages that were waiting when the last run ended. */
   async resend() {
     MessageQueue.use().processAllPending();
