@@ -31,6 +31,7 @@ export const ToastUtils = {
   pushCopiedToClipBoard: () => pushText(Info, 'copiedToClipboard', tStripped('copied')),
   pushRestartNeeded: () => pushText(Info, 'restartNeeded', tStripped('settingsRestartDescription')),
   pushGenericError: () => pushText(Failure, 'errorGeneric', tStripped('errorGeneric')),
+  pushNoConnection: () => pushText(Failure, 'errorConnection', tStripped('errorConnection')),
   pushInvalidPubKey: () =>
     pushText(Failure, 'accountIdErrorInvalid', tStripped('accountIdErrorInvalid')),
 

@@ -1,5 +1,6 @@
 import { isNetworkOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
+import { ToastUtils } from '../../shared/notices';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
@@ -9,14 +10,16 @@ import { GroupSync } from '../jobs/group_sync';
 import type { MessageModel } from '../messages/message';
 import { sendMessageRequestResponse } from './automatic/send_request_response';
 import { MessageQueue } from './queue/message_queue';
+import { isRecent } from './queue/sending_rules';
 import { markAsFailed } from './save_result';
 import { queueMessage } from './send_message';
 import { findFirstTime } from './upload_files';
 
-/** Sends a failed message again. Does nothing without a network. */
+/** Sends a failed message again. Without a network, a recent one waits for it. */
 export async function retrySend(message: MessageModel): Promise<void> {
-  if (!isNetworkOnline()) {
-    log.warn('retrySend: Cannot retry since we are offline!');
+  if (!isNetworkOnline() && !message.isControlMessage() && !isRecent(message.getSentAt())) {
+    log.warn('retrySend: the message is too old to wait for the network');
+    ToastUtils.pushNoConnection();
     return;
   }
   MessageQueue.use().admit(message.id);

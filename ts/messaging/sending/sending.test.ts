@@ -176,8 +176,12 @@ test('marks a message as failed after an hour offline, and sends it again as the
   clock.mockRestore();
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
+  // If the user sends it again while the network is still gone, it waits.
+  publishIsOnline(false);
   await retrySend(await findNewest(friend));
-  await waitForSending(convo);
+  await expect.poll(() => convo.getLastMessageStatus()).toBe('sending');
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(1);
   const timerChange = await save({
     expirationTimerUpdate: { expireTimer: 60, source: page.accountId },
     expirationType: 'deleteAfterSend',
