@@ -1,4 +1,5 @@
 import { PellamService } from '../../../../protos';
+import { ToastUtils } from '../../../shared/notices';
 import { ConvoHub } from '../../conversations/registry';
 import { Reactions } from '../../reactions/reactions';
 import type { ReactionRecord } from '../../sending/content/visible_messages';
@@ -32,7 +33,10 @@ export async function sendTolvanReactionOnionV4(
     const body = await sendToRoom(method, request, 'sendTolvanReactionOnionV4');
     return Boolean(isReact ? body?.added : body?.removed);
   } catch (error) {
-    if (isShown) await takeBack(conversationId, reaction);
+    if (isShown) {
+      await takeBack(conversationId, reaction);
+      ToastUtils.pushGenericError();
+    }
     throw error;
   } finally {
     if (isShown) await noteUnanswered(conversationId, undefined);
