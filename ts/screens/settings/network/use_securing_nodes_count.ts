@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { SnodePool } from '../../../network/nodes/snode_pool';
 import {
   getGroupConversationsCount,
@@ -7,8 +8,10 @@ import { useAppSelector } from '../../../store/hooks';
 import { useDataIsStale, useNetworkSize } from '../../../store/network/network_data';
 import { getOnionPathsCount } from '../../../store/network/onion_paths';
 import { useOurPkStr } from '../../../store/user/selectors';
+import { DURATION } from '../../../util/constants';
 import { getDataFeatureFlagMemo } from '../../../util/feature_flags';
 import { log } from '../../../util/logger';
+import { useForceUpdate } from '../../common/hooks/use_force_update';
 
 const NODES_IN_PATH = 3;
 const NODES_IN_SWARM = 6;
@@ -27,6 +30,7 @@ export function useSecuringNodesCount() {
   if (!networkSize) log.debug('[useSecuringNodesCount] networkSize is not defined');
   const swarmNodeCount =
     getDataFeatureFlagMemo('mockNetworkPageNodeCount') ?? SnodePool.getCachedSwarmSizeForPubkey(us);
+  useRendersUntil(Boolean(swarmNodeCount));
   const estimate =
     swarmNodeCount === null
       ? null
@@ -35,4 +39,14 @@ export function useSecuringNodesCount() {
         NODES_IN_SWARM * (conversationCount + groupCount);
   const securingNodesCount = networkSize && estimate ? Math.min(networkSize, estimate) : null;
   return { securingNodesCount, swarmNodeCount, dataIsStale };
+}
+
+/** Renders the component every second until the value is known, since the cached swarms have no events. */
+function useRendersUntil(isKnown: boolean): void {
+  const forceUpdate = useForceUpdate();
+  useEffect(() => {
+    if (isKnown) return undefined;
+    const timer = setInterval(forceUpdate, DURATION.SECONDS);
+    return () => clearInterval(timer);
+  }, [isKnown, forceUpdate]);
 }
