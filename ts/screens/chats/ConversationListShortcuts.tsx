@@ -15,7 +15,7 @@ export function ConversationListShortcuts() {
   const dispatch = useAppDispatch();
   useKeyboardShortcut({
     shortcut: KbdShortcut.openNoteToSelf,
-    handler: () => open(UserUtils.getOurPubKeyStrFromCache()),
+    handler: () => void openConversationWithMessages(UserUtils.getOurPubKeyStrFromCache()),
   });
   useKeyboardShortcut({
     shortcut: KbdShortcut.closeOpenConversation,

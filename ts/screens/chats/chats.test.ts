@@ -33,10 +33,12 @@ test('finds a message while the query is being typed, and opens it with the keyb
   await page.getByRole('tab', { name: 'All' }).waitFor();
 });
 
-test('opens a chat by its position in the whole list, regardless of the filter', async () => {
+test('shortcuts open our notes, and a chat by its position in the whole list, regardless of the filter', async () => {
   const { page } = inbox;
   await page.getByRole('tab', { name: 'Groups' }).click();
   await page.getByText('Nothing here yet').waitFor();
+  await page.keyboard.press('Control+Shift+n');
+  await page.getByTestId('header-conversation-name').getByText('Note to Self').waitFor();
   await page.keyboard.press('Control+1');
   await page.getByText('Say hi to Chidi').waitFor();
   await page.keyboard.press('Control+w');
