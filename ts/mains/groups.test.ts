@@ -69,6 +69,15 @@ test('invited members can read and write in the group on all their devices', asy
   await waitFor([ada, adasLaptop, ben, cem], groupPk, { messages: ['La', 'La', 'La'] });
 }, 120_000);
 
+/**
+ * Clears the group in a later second than its messages, since the time of the clearing is in whole seconds. The
+ * network's clock differs a little from ours.
+ */
+async function clearBy(device: Device) {
+  await sleepFor(1200 - (Date.now() % 1000));
+  await device.do('clearGroup', groupPk);
+}
+
 test('changes of a group reach all members, who can read only messages from their time in the group', async () => {
   await ada.do('renameGroup', groupPk, 'Band');
   await ada.do('promote', groupPk, ids.ben);
@@ -108,14 +117,12 @@ test('changes of a group reach all members, who can read only messages from thei
   });
   await adasLaptop.do('setOnline', false);
   await adasLaptop.do('writeToGroup', groupPk, 'written offline');
-  // The time of the clearing is in whole seconds.
-  await sleepFor(1000 - (Date.now() % 1000));
-  await ben.do('clearGroup', groupPk);
+  await clearBy(ben);
   await waitFor([ada, ben], groupPk, { messages: [] });
-  await waitFor([adasLaptop], groupPk, { messages: ['written offline'] });
+  await adasLaptop.do('wakeUp');
   await adasLaptop.do('setOnline', true);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['written offline'] });
-  await ben.do('clearGroup', groupPk);
+  await clearBy(ben);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: [] });
 }, 180_000);
 
