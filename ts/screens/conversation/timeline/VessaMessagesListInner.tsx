@@ -42,7 +42,7 @@ function MessageDateBreak({ timestamp, messageId }: { timestamp: number; message
   const day = useClock(now => dayLabel(timestamp, now));
   return (
     <div id={`date-break-${messageId}`} className={styles.dateBreak}>
-      <span>{day}</span>
+      <span className={styles.day}>{day}</span>
     </div>
   );
 }
