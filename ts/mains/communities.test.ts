@@ -145,6 +145,18 @@ test('shows the earlier posts of a room that was left and joined again during a 
   await expect.poll(() => see(ben, garden)).toEqual(['Early', 'Late']);
 });
 
+test('leaves a room for good that another device has joined under a former address', async () => {
+  const [ada] = devices;
+  const { key, rooms } = network.communities;
+  rooms.add('porch', 'Porch', '');
+  const porch = lounge.replace('lounge', 'porch');
+  await ada.do('addToConfiguration', `${porch.replace('https:', 'http:')}?public_key=${key}`);
+  await ada.do('startCommunities');
+  await expect.poll(() => ada.do('lookAtRoom', porch)).toMatchObject({ name: 'Porch' });
+  await ada.do('leaveCommunity', porch);
+  expect(await ada.do('readConfiguration')).not.toContainEqual(expect.stringContaining('porch'));
+});
+
 test('shows new posts after the server has lost its latest ones', async () => {
   const [ada, ben] = devices;
   const { url, key, rooms } = network.communities;

@@ -29,6 +29,7 @@ import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { retrySend } from '../../messaging/sending/resend';
 import { sendMessage } from '../../messaging/sending/send_message';
 import { PubKey } from '../../shared/pub_key';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 
 const getRoom = OpenGroupUtils.getOpenGroupV2FromConversationId;
 
@@ -46,6 +47,10 @@ async function findPost(id: string, body: string): Promise<MessageModel> {
 export const communityActions = {
   joinCommunity: (url: string) => joinOpenGroupV2WithUIEvents(url, false),
   startCommunities: startPollingCommunities,
+  /** Joins a community like another device would: only in the configuration. */
+  addToConfiguration: (url: string) => UserGroupsWrapperActions.setCommunityByFullUrl(url, 0),
+  readConfiguration: async () =>
+    (await UserGroupsWrapperActions.getAllCommunities()).map(one => one.fullUrlWithPubkey),
   leaveCommunity: deleteCommunity,
   async pollCommunities() {
     await Promise.all(

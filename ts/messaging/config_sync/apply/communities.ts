@@ -6,6 +6,7 @@ import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { OpenGroupUtils } from '../../communities/addresses';
+import { moveToOurTolvanUrl } from '../../communities/default_server';
 import { getOpenGroupManager } from '../../communities/polling/community_manager';
 import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
@@ -49,7 +50,8 @@ const pin = (convoId: string, { priority }: Community) =>
 function withConvoId(community: Community): Array<[string, Community]> {
   const { baseUrl, roomCasePreserved } = community;
   try {
-    return [[OpenGroupUtils.getOpenGroupV2ConversationId(baseUrl, roomCasePreserved), community]];
+    const serverUrl = moveToOurTolvanUrl(baseUrl);
+    return [[OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomCasePreserved), community]];
   } catch (error) {
     log.warn('ignoring a community of our configuration:', (error as Error).message);
     return [];

@@ -1,4 +1,5 @@
 /** Writes communities and groups to our configuration. */
+import type { Community } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import {
   getCommunityInfoFromDBValues,
   getLegacyGroupInfoFromDBValues,
@@ -6,6 +7,7 @@ import {
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { moveToOurTolvanUrl } from '../../communities/default_server';
 import { OpenGroupData } from '../../communities/rooms';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
@@ -23,6 +25,7 @@ export const VessaUtilUserGroups = {
   getCommunityByConvoIdNotCached: (convoId: string) =>
     UserGroupsWrapperActions.getCommunityByFullUrl(convoId),
   getAllCommunitiesNotCached: () => UserGroupsWrapperActions.getAllCommunities(),
+  findEntriesOfCommunity,
   removeCommunityFromWrapper,
 };
 
@@ -122,6 +125,16 @@ async function hasSucceeded(
     log.warn(`UserGroupsWrapperActions.set of ${convo.id} failed with ${message}`);
     return false;
   }
+}
+
+/**
+ * Returns all entries of a community. There may be several, because other devices may know our own server by a
+ * former address.
+ */
+async function findEntriesOfCommunity(convoId: string): Promise<Community[]> {
+  const isMeant = ({ baseUrl, roomCasePreserved }: Community) =>
+    `${moveToOurTolvanUrl(baseUrl)}/${roomCasePreserved}`.toLowerCase() === convoId.toLowerCase();
+  return (await UserGroupsWrapperActions.getAllCommunities()).filter(isMeant);
 }
 
 async function removeCommunityFromWrapper(

@@ -19,11 +19,10 @@ export async function deleteCommunity(convoId: string): Promise<void> {
 
 async function removeCommunityFromWrappers(convoId: string): Promise<void> {
   try {
-    const community = await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convoId);
-    if (!community) return;
-    const { fullUrlWithPubkey } = community;
-    await VessaUtilConvoInfoVolatile.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
-    await VessaUtilUserGroups.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
+    for (const { fullUrlWithPubkey } of await VessaUtilUserGroups.findEntriesOfCommunity(convoId)) {
+      await VessaUtilConvoInfoVolatile.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
+      await VessaUtilUserGroups.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
+    }
   } catch (error) {
     log.warn(`removing ${convoId} from the configuration failed:`, error);
   }
