@@ -26,7 +26,7 @@ export interface Membership {
   ended: Promise<void>;
 }
 
-export interface JoinOptions {
+interface JoinOptions {
   folder?: string;
   /** The built program of the network. By default `devnet.mjs` next to the running program. */
   program?: string;

@@ -50,7 +50,7 @@ export function openLayer(frame: Buffer, secretKey: Uint8Array): Layer {
   }
 }
 
-export function deriveKey(secretKey: Uint8Array, publicKey: Uint8Array): Buffer {
+function deriveKey(secretKey: Uint8Array, publicKey: Uint8Array): Buffer {
   return createHmac('sha256', KEY_LABEL).update(dh(secretKey, publicKey)).digest();
 }
 
@@ -60,7 +60,7 @@ export function seal(plaintext: Buffer, key: Buffer): Buffer {
   return Buffer.concat([nonce, cipher.update(plaintext), cipher.final(), cipher.getAuthTag()]);
 }
 
-export function unseal(sealed: Buffer, key: Buffer): Buffer {
+function unseal(sealed: Buffer, key: Buffer): Buffer {
   const tagStart = sealed.length - TAG_BYTES;
   const decipher = createDecipheriv(CIPHER, key, sealed.subarray(0, NONCE_BYTES), {
     authTagLength: TAG_BYTES,

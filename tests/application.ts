@@ -127,7 +127,7 @@ export function waitForPort(portFile: string): Promise<string> {
   });
 }
 
-export async function waitFor<Result>(
+async function waitFor<Result>(
   what: string,
   find: () => Result | undefined | Promise<Result | undefined>,
 ): Promise<Result> {

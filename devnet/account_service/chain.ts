@@ -51,7 +51,7 @@ interface StoredTransaction {
 }
 
 /** A transfer of naira. Minted naira have no sender, burned ones no receiver. */
-export interface Transfer {
+interface Transfer {
   hash: string;
   sender: string | null;
   receiver: string | null;
@@ -60,7 +60,7 @@ export interface Transfer {
 }
 
 /** An error that is sent to the client as the answer to its call. */
-export class ChainError extends Error {}
+class ChainError extends Error {}
 
 export class Chain {
   /** The current price. Transactions that offer less wait until it falls. */

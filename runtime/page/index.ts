@@ -16,7 +16,7 @@ export { setZoomFactor } from './zoom';
 
 type PageHandlers<C extends Contract> = Handlers<C['mainCalls'], C['mainNotices'], []>;
 
-export type PageConnection<C extends Contract> = {
+type PageConnection<C extends Contract> = {
   startRecord: C['startRecord'];
   /** Calls the main process and resolves to its answer. */
   call<N extends Name<C['pageCalls']>>(

@@ -1,7 +1,7 @@
 /** One function for each storage operation that the main process offers. */
 import type { SqlOperationName, SqlOperations } from '../shared/sql_operations';
 
-export type SqlChannels = {
+type SqlChannels = {
   [Name in SqlOperationName]: (
     ...args: Parameters<SqlOperations[Name]>
   ) => Promise<ReturnType<SqlOperations[Name]>>;

@@ -8,7 +8,7 @@ export type WithArgsToken = keyof typeof enSimpleWithArgs;
 export type PluralToken = keyof typeof enPlurals;
 export type Token = DevToken | SimpleToken | WithArgsToken | PluralToken;
 
-export type ArgValue = string | number;
+type ArgValue = string | number;
 export type ArgumentRecord = Readonly<Record<string, ArgValue | undefined>>;
 
 /** The arguments of a token. For a union of tokens, the arguments of all of them. */

@@ -37,7 +37,7 @@ export type FetchOptions = RequestOptions & {
   size?: number;
 };
 
-export interface NodeRequest {
+interface NodeRequest {
   url: string;
   fetchOptions: FetchOptions;
   destination: FetchDestination;

@@ -3,7 +3,7 @@ import type { request } from '../../runtime/page/http';
 
 export type { HttpAnswer, RequestOptions } from '../../runtime/page/http';
 
-export type SendRequest = typeof request;
+type SendRequest = typeof request;
 
 let sendRequest: SendRequest | undefined;
 

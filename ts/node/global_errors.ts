@@ -10,7 +10,7 @@ import { APP_NAME, APP_VERSION } from './settings/application_names';
 import { UnusableFolderError } from './settings/user_data_path';
 
 /** Functions of the application that become available during the start. */
-export interface ErrorDesktop {
+interface ErrorDesktop {
   /** Resolves to the index of the chosen button. */
   showMessageBox(box: { message: string; detail: string; buttons: string[] }): Promise<number>;
   writeToClipboard(text: string): void | Promise<void>;

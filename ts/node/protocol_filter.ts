@@ -32,7 +32,7 @@ const TYPES: Record<string, string> = {
 };
 
 /** Absolute paths without symbolic links. */
-export interface ServedFolders {
+interface ServedFolders {
   pages: string;
   userData: string;
 }

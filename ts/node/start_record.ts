@@ -53,7 +53,7 @@ export function describeStart(theme: string): StartRecord {
 }
 
 /** Returns the default unless the stored value is a boolean. */
-export function readAutoUpdate(): boolean {
+function readAutoUpdate(): boolean {
   const value: unknown = userConfig.get('autoUpdate');
   return typeof value === 'boolean' ? value : true;
 }

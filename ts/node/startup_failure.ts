@@ -6,7 +6,7 @@ import { DatabaseFailure, isDamage, isDiskFull, WrongDatabaseKeyError } from './
 import { eraseUserData } from './erase_user_data';
 
 /** Functions of the desktop that the dialog needs. */
-export interface FailureDesktop {
+interface FailureDesktop {
   /** Resolves to the index of the chosen button. */
   showMessageBox(box: {
     message: string;

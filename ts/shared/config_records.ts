@@ -131,7 +131,7 @@ export function roomHasReactionsEnabled(room: RoomCapabilities): boolean {
 }
 
 /** A byte array whose length was checked and is part of its type. */
-export interface FixedSizeUint8Array<Length extends number> {
+interface FixedSizeUint8Array<Length extends number> {
   buffer: Uint8Array;
   length: Length;
 }

@@ -52,7 +52,7 @@ export interface StartRecord {
 }
 
 /** Calls from a page to the main process. */
-export interface PageCalls {
+interface PageCalls {
   'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
   /**
    * The first step of deleting the account. If the application ends before the last step, the next start
@@ -107,7 +107,7 @@ export interface PageCalls {
 }
 
 /** Messages from a page to the main process, without an answer. */
-export interface PageNotices {
+interface PageNotices {
   /** lines of the page's log, already cleaned of secrets */
   'log-lines': (lines: LogLine[]) => void;
   'reset-database': () => void;
@@ -125,7 +125,7 @@ export interface PageNotices {
 }
 
 /** Calls from the main process to a page. */
-export interface MainCalls {
+interface MainCalls {
   /** stops the page's work and drains its storage jobs before the application ends */
   'get-ready-for-shutdown': () => void;
   /** returns lines about the page for an exported log */
@@ -133,7 +133,7 @@ export interface MainCalls {
 }
 
 /** Messages from the main process to a page, without an answer. */
-export interface MainNotices {
+interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
   'native-theme-update': (prefersDark: boolean) => void;
   /** The user has changed the zoom with the mouse wheel or the menu. 1 is the natural size. */

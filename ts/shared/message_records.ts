@@ -23,7 +23,7 @@ export enum MessageDeletedType {
 }
 
 export type DisappearingMessageType = 'unknown' | Exclude<DisappearingMode, 'off'>;
-export type CallNotificationType = 'missed-call' | 'started-call' | 'answered-a-call';
+type CallNotificationType = 'missed-call' | 'started-call' | 'answered-a-call';
 export type CallMedia = 'audio' | 'video';
 
 export interface MessageQuote {
@@ -50,7 +50,7 @@ export interface ReactionEntry {
 /** The reactions by emoji. Other users choose the keys, so they could also be words such as "constructor". */
 export type ReactionList = Record<string, ReactionEntry>;
 
-export interface TimerUpdate {
+interface TimerUpdate {
   expirationType?: DisappearingMessageType;
   /** in seconds */
   expireTimer: number;

@@ -16,7 +16,7 @@ import { handleWindowError } from '../util/window_errors';
 import { getStartRecord } from './start_record';
 
 /** The functions of the main process that the page's log uses. */
-export interface LogKeeper {
+interface LogKeeper {
   sendLines: (lines: LogLine[]) => void;
   forceExit: () => void;
   exportLogs: () => unknown;

@@ -18,7 +18,7 @@ const INVALID = 'Invalid pubkey string passed';
 
 export type GroupPubkeyType = `03${string}`;
 export type PubkeyType = `05${string}`;
-export type BlindedPubkeyType = `15${string}` | `25${string}`;
+type BlindedPubkeyType = `15${string}` | `25${string}`;
 
 /** The identifier of a party: an account, a group, or a blinded identity. */
 export class PubKey {

@@ -8,8 +8,8 @@ import { hideSecrets, redactAll } from './privacy';
 import { reallyJsonStringify } from './really_json_stringify';
 import { ed25519Str } from './string';
 
-export type LogSink = (level: LogLevel, ...args: unknown[]) => void;
-export type LevelFunctions = Record<LevelName, (...args: unknown[]) => void>;
+type LogSink = (level: LogLevel, ...args: unknown[]) => void;
+type LevelFunctions = Record<LevelName, (...args: unknown[]) => void>;
 
 declare global {
   interface Window {

@@ -12,7 +12,7 @@ const FIRST_ROOMS = [
   { room: ['help', 'Help', 'Questions of newcomers'], colours: [0x5b8e7d, 0xf4a259] },
 ];
 
-export interface Rights {
+interface Rights {
   admin: boolean;
   moderator: boolean;
   visible: boolean;

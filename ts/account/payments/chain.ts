@@ -5,7 +5,7 @@ import { DURATION } from '../../util/constants';
 const MIN_GAS_PRICE = 10_000_000n;
 const TIMEOUT = 20 * DURATION.SECONDS;
 
-export interface RpcAnswer {
+interface RpcAnswer {
   /** Undefined if there is an error, though some nodes send a null with it. */
   result?: unknown;
   /** A node's error. Errors of gateways are left out, since they are no objects. */

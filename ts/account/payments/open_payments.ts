@@ -37,7 +37,7 @@ function isOpenWithdrawal(withdrawal: PendingWithdrawal): boolean {
   return isUntold || keptWithdrawals.running.has(withdrawal.id);
 }
 
-export type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
+type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
 /** Returns true if the burn is signed, but not yet reported to the service as being on the chain. */
 export function isUntoldBurn(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {

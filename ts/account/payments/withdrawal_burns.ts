@@ -24,13 +24,13 @@ const BURN_PATIENCE = 15 * DURATION.MINUTES;
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
 /** A burn on the chain whose withdrawal is unknown. */
-export interface UnnamedBurn {
+interface UnnamedBurn {
   hash: string;
   units: string;
   time: number;
 }
 
-export interface LostBurn {
+interface LostBurn {
   /** The service's id of the withdrawal. */
   id: string;
   hash: string;

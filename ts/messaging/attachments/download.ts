@@ -13,7 +13,7 @@ import { decryptAttachment } from './attachments_encrypter';
 import { attachmentIdAsStrFromUrl } from './file_ids';
 
 type Pointer = AttachmentType & { url: string };
-export type DownloadedAttachment = Omit<AttachmentType, 'key' | 'digest'> & {
+type DownloadedAttachment = Omit<AttachmentType, 'key' | 'digest'> & {
   data: Uint8Array<ArrayBuffer>;
 };
 

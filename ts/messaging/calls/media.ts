@@ -19,7 +19,7 @@ const IDLE = {
   currentSelectedAudioInput: OFF,
 };
 
-export interface ShownMedia extends CallDevices, Readonly<typeof IDLE> {
+interface ShownMedia extends CallDevices, Readonly<typeof IDLE> {
   /** Kept for the next call. */
   currentSelectedAudioOutput: string;
 }

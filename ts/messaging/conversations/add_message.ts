@@ -12,8 +12,8 @@ import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
 
 type OwnFields = 'conversationId' | 'type' | 'direction';
-export type OutgoingAttributes = Omit<NewMessageAttributes, OwnFields | 'source' | 'unread'>;
-export type IncomingAttributes = Omit<NewMessageAttributes, OwnFields>;
+type OutgoingAttributes = Omit<NewMessageAttributes, OwnFields | 'source' | 'unread'>;
+type IncomingAttributes = Omit<NewMessageAttributes, OwnFields>;
 
 export async function addSingleOutgoingMessage(
   convo: ConversationModel,

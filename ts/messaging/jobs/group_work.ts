@@ -36,7 +36,7 @@ interface Leaving {
 /** Replaces the stored action. */
 type SaveWork<Work> = (work: Work) => Promise<void>;
 
-export type GroupWork = Creation | Addition | Leaving;
+type GroupWork = Creation | Addition | Leaving;
 
 /**
  * The functions that finish interrupted actions. They throw if that fails. On the last try, they also clean

@@ -8,7 +8,7 @@ import {
   pickMainEntry,
 } from './notification_texts';
 
-export interface NotificationDesk {
+interface NotificationDesk {
   isWindowFocused(): boolean;
   readSettings(): { content: NotificationSetting; hasSound: boolean };
   /** a click opens the conversation with this id */

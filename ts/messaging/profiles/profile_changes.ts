@@ -11,7 +11,7 @@ import { Timestamp } from '../../util/timestamp';
 import type { ConversationModel } from '../conversations/conversation';
 import { privateSet } from '../model_friends';
 
-export interface ProfileChangeReport {
+interface ProfileChangeReport {
   nameChanged: boolean;
   avatarChanged: boolean;
   avatarNeedsDownload: boolean;

@@ -8,7 +8,7 @@ const TOKEN_KEY = 'dudizuz-account-token';
 const LINE_KEY = 'dudizuz-account-line';
 const EXPIRED_TOKEN_KEY = 'dudizuz-account-expired-token';
 
-export interface StoredSignIn {
+interface StoredSignIn {
   token: string;
   /** 11 digits */
   zeltoline: string;

@@ -3,7 +3,7 @@ import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { BlindingActions } from '../../webworker/wrappers/static_wrappers';
 import { NetworkTime } from '../storage/network_time';
 
-export interface SignedRequest {
+interface SignedRequest {
   method: string;
   /** Exactly as it is sent, with the query. */
   path: string;

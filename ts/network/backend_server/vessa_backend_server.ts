@@ -20,7 +20,7 @@ import {
 import { NetworkTime } from '../storage/network_time';
 import { signBlinded } from './blind_signed_headers';
 
-export interface BackendServer {
+interface BackendServer {
   /** Named in log lines. */
   name: string;
   /** Base of all paths. */
@@ -33,7 +33,7 @@ export interface BackendServer {
   abortControllerTimeoutMs?: number;
 }
 
-export interface BackendRequest {
+interface BackendRequest {
   /** With the query. */
   path: string;
   method: string;
@@ -48,7 +48,7 @@ export const VessaBackendBaseResponseSchema = z.object({
   t: z.number(),
 });
 
-export type BackendResponse = z.infer<typeof VessaBackendBaseResponseSchema>;
+type BackendResponse = z.infer<typeof VessaBackendBaseResponseSchema>;
 
 const FAILED_STATUS = 500;
 

@@ -5,7 +5,7 @@ import { readEnvironment } from '../../util/environment';
 import { fromHexToArray, toHex } from '../../util/string';
 import { DudizUZ } from '../network_settings';
 
-export interface FileServer {
+interface FileServer {
   /** Scheme and host, without a path. */
   url: string;
   /** The Ed25519 key in hex; `xPk`, the X25519 key, encrypts onion requests. */

@@ -10,7 +10,7 @@ import { dropSnodeFromPath } from './path_list';
 
 const snodeFailureThreshold = 3;
 
-export interface BadSnode {
+interface BadSnode {
   snodeEd25519: string;
   /** The account or group whose swarm was asked, if any. */
   associatedWith?: string | null;

@@ -22,7 +22,7 @@ export interface SnodeRequest {
   headers?: Record<string, string>;
 }
 
-export type FinalDestOptions = SnodeRequest | V4Request;
+type FinalDestOptions = SnodeRequest | V4Request;
 
 export interface OnionRequest {
   nodePath: Snode[];

@@ -14,13 +14,13 @@ import { MAX_SUBREQUESTS_COUNT } from './sub_requests/snode_api_sub_request';
 import { getKeysOfSwarm, isSignedByNode } from './swarm_entries';
 
 /** A message that expires some time after it was read. */
-export interface ExpiringDetails {
+interface ExpiringDetails {
   messageHash: string;
   expireTimerMs: number;
   readAt: number;
 }
 
-export interface UpdatedExpiry {
+interface UpdatedExpiry {
   messageHash: string;
   updatedExpiryMs: number;
 }

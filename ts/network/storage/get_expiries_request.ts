@@ -9,7 +9,7 @@ import { BatchRequests } from './batch_requests';
 import { NetworkTime } from './network_time';
 import { GetExpiriesFromNodeSubRequest } from './sub_requests/expire';
 
-export interface FetchedExpiry {
+interface FetchedExpiry {
   messageHash: string;
   fetchedExpiry: number;
 }

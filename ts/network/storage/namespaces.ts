@@ -38,7 +38,7 @@ export type UserConfigNamespace =
   | SnodeNamespaces.ConvoInfoVolatile
   | SnodeNamespaces.UserGroups;
 
-export type GroupConfigNamespace =
+type GroupConfigNamespace =
   | SnodeNamespaces.ClosedGroupKeys
   | SnodeNamespaces.ClosedGroupInfo
   | SnodeNamespaces.ClosedGroupMembers;

@@ -24,7 +24,7 @@ export interface NamespaceAndLastHash {
 }
 
 /** An item as a node returns it. `data` is in base64, times are in milliseconds. */
-export interface RetrievedItem {
+interface RetrievedItem {
   hash: string;
   data: string;
   expiration: number;

@@ -44,7 +44,7 @@ import { assertGlobalInstance, isInstanceInitialized } from './sql_instance';
  */
 const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 
-export interface OpeningOptions extends HandleOptions {
+interface OpeningOptions extends HandleOptions {
   /** the user-data folder */
   configDir: string;
   /** The user has typed a password and can try again. So throw all errors, also if the file is missing. */

@@ -4,7 +4,7 @@ import { log } from '../../util/logger';
 import { APP_VERSION } from '../settings/application_names';
 import type { Release } from './release_feed';
 
-export interface UpdateParts {
+interface UpdateParts {
   canAutoUpdate(): boolean;
   /** Returns the latest version according to the file server, or undefined if that was not asked yet. */
   getLatestVersion(): string | undefined;

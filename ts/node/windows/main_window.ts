@@ -44,7 +44,7 @@ export function setAutoHideMenuBar(isHiding: boolean): void {
   void captureGeometry();
 }
 
-export interface MainWindowOptions {
+interface MainWindowOptions {
   /**
    * The page loads after this promise has resolved, when the database is open. Until then the window is
    * empty.

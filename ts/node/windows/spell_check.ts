@@ -26,14 +26,14 @@ export async function setup(window: AppWindow): Promise<void> {
 /**
  * Returns at most one language, preferably for the user's region, because spelling differs between regions.
  */
-export function chooseLanguages(userLocale: string, available: string[]): string[] {
+function chooseLanguages(userLocale: string, available: string[]): string[] {
   const tag = userLocale.split('.')[0].replaceAll('_', '-');
   const candidates = [tag, tag.split('-')[0]];
   log.info('spellcheck: userLocales:', candidates);
   return candidates.filter(language => available.includes(language)).slice(0, 1);
 }
 
-export function createTextMenu(
+function createTextMenu(
   context: TextContext,
   replaceMisspelling: (word: string) => void,
 ): MenuItem[] {

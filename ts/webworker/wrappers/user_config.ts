@@ -4,7 +4,7 @@ import { forward } from './forward';
 import { createUserBaseActionsFor } from './user_generic';
 
 /** A cached copy of our profile, for synchronous code. */
-export interface CachedUserConfig {
+interface CachedUserConfig {
   priority: number;
   name: string | null;
   profilePic: ProfilePicture;

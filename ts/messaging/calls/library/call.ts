@@ -7,8 +7,7 @@ import type { Connection, OfferSignal } from './signals';
  * `offering`: we are calling. `ringing`: they are calling. `connecting`: somebody has accepted. `accepted`:
  * connected. `reconnecting`: the connection broke.
  */
-export type CallState =
-  'offering' | 'ringing' | 'connecting' | 'accepted' | 'reconnecting' | 'ended';
+type CallState = 'offering' | 'ringing' | 'connecting' | 'accepted' | 'reconnecting' | 'ended';
 
 export type EndReason =
   | 'hungUpHere'

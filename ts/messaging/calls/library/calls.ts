@@ -24,7 +24,7 @@ const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
 /** What the rules need from their environment. */
-export interface CallsHost {
+interface CallsHost {
   /** Opens a connection. With `isLastResort`, also uses the slower relays over TCP and TLS. */
   connect(call: Call, events: ConnectionEvents, isLastResort: boolean): Promise<Connection>;
   /** Resolves to false if the signal was not sent. Does not send it once `isWanted` returns false. */

@@ -9,7 +9,7 @@ import { decodeDescription, decodeUpdate, encodeDescription, encodeUpdate } from
 
 export type MediaKind = 'audio' | 'video';
 
-export interface MediaEvents extends ConnectionEvents {
+interface MediaEvents extends ConnectionEvents {
   /** The other side has switched its camera on or off. */
   cameraChanged(isOn: boolean): void;
   /** A stream has arrived. It may carry no sound or picture yet. */

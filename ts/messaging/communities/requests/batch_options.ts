@@ -36,7 +36,7 @@ export type TolvanBatchRequestOption =
       deleteReaction: { roomId: string; messageId: number; reaction: string };
     };
 
-export interface SubRequest {
+interface SubRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   path: string;
   json?: object;

@@ -12,7 +12,7 @@ import { waitOutOutage } from './outage';
 import { OpenGroupPollingUtils } from './sign';
 
 /** A message that we post. The server stores it with its own time. */
-export interface CommunityPost {
+interface CommunityPost {
   base64EncodedData: string;
   /** In milliseconds. */
   sentTimestamp: number;

@@ -36,7 +36,7 @@ const RETRIEVE_SNODES_COUNT = 2;
 const PAUSE_BEFORE_GROUP_CONFIG = 100;
 
 /** An account or group, and the kind of its conversation. */
-export type PollTarget = [key: string, kind: ConversationTypeEnum];
+type PollTarget = [key: string, kind: ConversationTypeEnum];
 
 export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamespaces[] {
   switch (kind) {

@@ -9,7 +9,7 @@ import { DURATION } from '../../../util/constants';
 const UNSUPPORTED_BANNER_REAPPEAR_AFTER_DISMISSAL_MS = DURATION.WEEKS;
 
 /** 'otherDevice' says that another device of ours has a newer version. */
-export type UnsupportedBannerState = 'hidden' | 'general' | 'otherDevice';
+type UnsupportedBannerState = 'hidden' | 'general' | 'otherDevice';
 
 export function unsupportedBannerState({
   triggeredAtMs,

@@ -17,7 +17,7 @@ import {
 import { type GroupAdminDetails, requireAdminKey } from './require_admin_key';
 
 /** The part of an outgoing message that is needed here. */
-export interface MessageForGroup {
+interface MessageForGroup {
   destination: string;
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
@@ -27,7 +27,7 @@ export interface MessageForGroup {
   ttl(): number;
 }
 
-export interface PendingConfigData {
+interface PendingConfigData {
   namespace: number;
   /** Each is stored as a separate message. */
   ciphertexts: Uint8Array[];

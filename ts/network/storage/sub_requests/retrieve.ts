@@ -12,7 +12,7 @@ import {
 import { SnodeSignature } from '../signature/snode_signature';
 import { SnodeAPISubRequest } from './snode_api_sub_request';
 
-export interface RetrieveArguments<Namespace extends SnodeNamespaces> {
+interface RetrieveArguments<Namespace extends SnodeNamespaces> {
   namespace: Namespace;
   /** The hash of the newest message that we have; empty to get all. */
   last_hash: string;

@@ -8,7 +8,7 @@ import { SnodeAPISubRequest } from './snode_api_sub_request';
 
 type RevokeMethod = 'revoke_subaccount' | 'unrevoke_subaccount';
 
-export interface RevokeArguments {
+interface RevokeArguments {
   groupPk: GroupPubkeyType;
   /** The time of the change. It stays the same when the request is repeated. */
   timestamp: number;

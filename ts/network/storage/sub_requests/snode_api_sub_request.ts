@@ -7,7 +7,7 @@ export const MAX_SUBREQUESTS_COUNT = 20;
 /** The destination of requests that any node can answer. */
 export const NO_DESTINATION = '<none>';
 
-export type SubRequestMethod =
+type SubRequestMethod =
   | 'retrieve'
   | 'store'
   | 'delete'

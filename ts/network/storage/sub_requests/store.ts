@@ -11,7 +11,7 @@ import { SnodeGroupSignature } from '../signature/snode_group_signature';
 import { SnodeSignature } from '../signature/snode_signature';
 import { SnodeAPISubRequest } from './snode_api_sub_request';
 
-export interface StoreArguments {
+interface StoreArguments {
   encryptedData: Uint8Array;
   ttlMs: number;
   /** The network's time in milliseconds. */
@@ -98,7 +98,7 @@ export class StoreUserConfigSubRequest extends StoreSubRequest {
   }
 }
 
-export interface StoreGroupMessageArguments extends StoreArguments, SentMessage {
+interface StoreGroupMessageArguments extends StoreArguments, SentMessage {
   groupPk: string;
   /** Signs the request if set; otherwise `authData` does. */
   secretKey: Uint8Array | null;
@@ -140,7 +140,7 @@ export class StoreGroupMessageSubRequest extends StoreSubRequest {
   }
 }
 
-export interface StoreGroupConfigArguments extends StoreArguments {
+interface StoreGroupConfigArguments extends StoreArguments {
   groupPk: string;
   secretKey: Uint8Array | null;
 }

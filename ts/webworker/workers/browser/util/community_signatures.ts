@@ -6,7 +6,7 @@ import { fromBase64ToArray, fromHexToArray } from '../../../../util/string';
 /** Matches blinded ids, which contain an Ed25519 key. All others contain an X25519 key. */
 const BLINDED_ID = /^[12]5/;
 
-export interface SignedCommunityMessage {
+interface SignedCommunityMessage {
   sender: string;
   base64EncodedData: string;
   base64EncodedSignature: string;
