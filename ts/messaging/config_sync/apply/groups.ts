@@ -7,7 +7,7 @@ import { ed25519Str } from '../../../util/string';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../conversations/registry';
 import { handleUserGroupUpdate } from '../../groups/user_group_update';
-import { notPollingForGroupAsNotInWrapper } from '../../receiving/polling/leave_group';
+import { notPollingForGroupAsNotInWrapper } from '../../receiving/polling/unlisted_groups';
 import { initGroupObject } from '../group_objects';
 import { saveDumpsToDb } from '../save_dumps';
 import { applyPriority } from './priority';

@@ -15,7 +15,7 @@ import { deleteAllMessagesByConvoIdNoConfirmation } from '../clear';
 import type { ConversationModel } from '../conversation';
 import { resetLastHashesForConversation } from '../reset_last_hashes';
 import { destroyGroup } from './destroy_group';
-import { leaveClosedGroup } from './leave_group';
+import { leaveClosedGroup } from './send_leave_messages';
 import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
 
 interface DeleteGroupOptions {

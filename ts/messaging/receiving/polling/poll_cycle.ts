@@ -12,9 +12,9 @@ import { sleepFor } from '../../../util/promise';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../conversations/registry';
 import { answerIfForgotten } from '../../groups/invite_response';
-import { notPollingForGroupAsNotInWrapper } from './leave_group';
 import { pollOnceForKey } from './poll_key';
 import { type GroupPollingEntry, getSwarmPollingInstance } from './swarm_poller';
+import { notPollingForGroupAsNotInWrapper } from './unlisted_groups';
 
 const page = globalThis as { isOnline?: boolean };
 

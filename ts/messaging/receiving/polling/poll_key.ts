@@ -14,7 +14,6 @@ import { ConfigMessageHandler } from '../../config_sync/merge';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForReceiving } from '../receiving_work';
 import { detectExpiredGroup } from './expired_group';
-import { shouldLeaveNotPolledGroup } from './leave_group';
 import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
 import { type Received, receiveMessages } from './receive_messages';
@@ -27,6 +26,7 @@ import {
 import { handleRevokedMessages } from './revoked_messages';
 import { getSwarmPollingInstance } from './swarm_poller';
 import { type Cursor, swarmProgress } from './swarm_progress';
+import { shouldLeaveNotPolledGroup } from './unlisted_groups';
 
 /**
  * How many nodes of a swarm are asked in each poll. With two of them, a bad node can't withhold messages for
