@@ -99,7 +99,6 @@ async function storeMessage(): Promise<void> {
     targetNode: await SnodePool.getNodeFromSwarmOrThrow(ACCOUNT),
     associatedWith: ACCOUNT,
     method: 'sequence',
-    allow401s: false,
     timeoutMs: 10_000,
   });
 }

@@ -92,7 +92,6 @@ async function store(destination: PubkeyType): Promise<void> {
     targetNode: await SnodePool.getNodeFromSwarmOrThrow(destination),
     associatedWith: destination,
     method: 'sequence',
-    allow401s: false,
     timeoutMs: 10_000,
   });
 }

@@ -63,7 +63,6 @@ const network = {
           unsignedSubRequests: [request],
           targetNode: await SnodePool.getNodeFromSwarmOrThrow(destination),
           associatedWith: destination,
-          allow401s: false,
           method: 'sequence',
           timeoutMs: networkTimings.nodeRequestTimeout,
         }),

@@ -6,6 +6,7 @@ import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
+import { uuidV4 } from '../../util/uuid';
 import { amountText, koboToUnits } from './amounts';
 import type { NairaBank } from './banks';
 import { burnData, tokenBalance } from './chain';
@@ -51,7 +52,7 @@ export async function withdrawNaira(
     // before the server answers.
     const line = zeltoAccount()?.zeltoline ?? '';
     const request: WithdrawalRequest = {
-      id: crypto.randomUUID(),
+      id: uuidV4(),
       kobo,
       bank: bank.name,
       accountEnd: accountNumber.slice(-4),

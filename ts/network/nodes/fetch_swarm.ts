@@ -61,7 +61,6 @@ async function askNode(id: string, targetNode: Snode, pathNumber?: number): Prom
     timeoutMs: networkTimings.nodeRequestTimeout,
     associatedWith: id,
     method: 'batch',
-    allow401s: false,
     pathNumber,
   });
   if (result.code !== 200) throw new Error('Invalid status code');

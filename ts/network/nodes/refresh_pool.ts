@@ -85,7 +85,6 @@ async function getSnodePoolFromSnode(targetNode: Snode): Promise<Snode[]> {
     timeoutMs: networkTimings.nodeRequestTimeout,
     associatedWith: null,
     method: 'batch',
-    allow401s: false,
   });
   if (result?.code !== 200) throw new Error('Invalid result');
   try {

@@ -36,7 +36,7 @@ interface PathAnswer extends AskedNode {
 interface DestinationAnswer extends AskedNode {
   statusCode: number;
   body: string;
-  allow401s: boolean;
+  allow401s?: boolean;
   /** Set if other nodes accept our time. Then a node that refuses it has the wrong clock. */
   isOurClockRight?: boolean;
 }

@@ -200,7 +200,6 @@ const askAnyNode = async () =>
     associatedWith: null,
     body: INFO,
     headers: {},
-    allow401s: false,
     timeoutMs: 1000,
   });
 const patience = { name: 'test', retries: 50, minTimeout: 1, factor: 1 };

@@ -37,7 +37,7 @@ interface Attempt extends OnionRequest {
   associatedWith?: string | null;
   /** If true, an error while sending is thrown unchanged. If false, it counts as a failure of the path. */
   throwErrors: boolean;
-  allow401s: boolean;
+  allow401s?: boolean;
 }
 
 type SnodeAttempt = Attempt & { finalDestOptions: SnodeRequest };
@@ -49,7 +49,7 @@ export interface SnodeCall {
   body: string;
   headers: Record<string, string>;
   /** Returns a 401 of the target instead of throwing. */
-  allow401s: boolean;
+  allow401s?: boolean;
   abortSignal?: AbortSignal;
   timeoutMs: number;
   /** Requests with different numbers take different paths if there are several. */

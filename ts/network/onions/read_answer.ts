@@ -39,7 +39,7 @@ export interface ServerReply {
 }
 
 export async function processOnionResponse(
-  answer: PathResponse & { allow401s: boolean },
+  answer: PathResponse & { allow401s?: boolean },
 ): Promise<SnodeReply> {
   const { response, symmetricKey, abortSignal } = answer;
   throwIfAborted(abortSignal);

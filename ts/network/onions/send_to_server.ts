@@ -54,7 +54,6 @@ export async function sendViaOnionV4ToNonSnodeWithRetries(
       finalDestOptions: payload,
       finalRelayOptions: describeServer(url),
       throwErrors,
-      allow401s: false,
       abortSignal,
       timeoutMs,
       destination,

@@ -137,7 +137,6 @@ export async function askForNetworkTime(): Promise<boolean> {
         unsignedSubRequests: [new NetworkTimeSubRequest()],
         targetNode,
         associatedWith: null,
-        allow401s: false,
         method: 'batch',
         timeoutMs: networkTimings.nodeRequestTimeout,
       }),

@@ -88,7 +88,6 @@ async function updateExpiryOnNodesNoRetries(
     unsignedSubRequests: requests,
     targetNode,
     associatedWith: ourPubKey,
-    allow401s: false,
     method: 'batch',
     timeoutMs: EXPIRE_TIMEOUT,
   });

@@ -70,7 +70,6 @@ async function askNode(
     unsignedSubRequests: [request],
     targetNode,
     associatedWith: ourPubKey,
-    allow401s: false,
     method: 'batch',
     timeoutMs: GET_EXPIRIES_TIMEOUT,
   });

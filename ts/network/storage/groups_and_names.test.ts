@@ -34,7 +34,6 @@ async function send(unsignedSubRequests: SnodeAPISubRequest[]) {
     unsignedSubRequests,
     targetNode: await SnodePool.getNodeFromSwarmOrThrow(group.groupPk),
     associatedWith: group.groupPk,
-    allow401s: false,
     method: 'sequence',
     timeoutMs: 5000,
   });

@@ -57,7 +57,6 @@ async function store(numbers: number[]): Promise<string[]> {
     ],
     targetNode: await SnodePool.getNodeFromSwarmOrThrow(us),
     associatedWith: us,
-    allow401s: false,
     method: 'sequence',
     timeoutMs: 5000,
   });

@@ -76,7 +76,6 @@ async function askNode(targetNode: Snode, nameHash: string): Promise<string | nu
     unsignedSubRequests: [new TnsResolveSubRequest(nameHash)],
     targetNode,
     associatedWith: null,
-    allow401s: false,
     method: 'batch',
     timeoutMs: networkTimings.nodeRequestTimeout,
   });

@@ -100,7 +100,6 @@ async function send(): Promise<void> {
       unsignedSubRequests: [request],
       targetNode: await SnodePool.getNodeFromSwarmOrThrow(destination),
       associatedWith: destination,
-      allow401s: false,
       method: 'sequence',
       timeoutMs: 10 * DURATION.SECONDS,
     }),
