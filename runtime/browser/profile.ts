@@ -30,9 +30,9 @@ async function removeSocketFolder(folder: string): Promise<void> {
 }
 
 async function waitForLastBrowser(folder: string): Promise<void> {
-  const giveUpAt = Date.now() + WAIT_FOR_LAST_BROWSER_MS;
+  const giveUpAt = performance.now() + WAIT_FOR_LAST_BROWSER_MS;
   while (await isInUse(folder)) {
-    if (Date.now() > giveUpAt) {
+    if (performance.now() > giveUpAt) {
       throw new BrowserError('PROFILE_IN_USE', `Another program is using "${folder}".`);
     }
     await new Promise(resolve => setTimeout(resolve, 50));

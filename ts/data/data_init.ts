@@ -74,12 +74,14 @@ async function runJob(name: SqlOperationName, args: unknown[]): Promise<unknown>
 }
 
 async function ask(id: number, name: SqlOperationName, args: unknown[]): Promise<unknown> {
-  const start = Date.now();
+  const start = performance.now();
   jobs.add(id);
   try {
     return await getMainProcess().call(SQL_CHANNEL_KEY, id, name, args);
   } catch (error) {
-    log.warn(`SQL channel job ${id} (${name}) failed in ${Date.now() - start}ms`);
+    log.warn(
+      `SQL channel job ${id} (${name}) failed in ${Math.round(performance.now() - start)}ms`,
+    );
     const reason = error instanceof Error ? error.message : error;
     throw new Error(`Error received from SQL channel job ${id} (${name}): ${reason}`, {
       cause: error,

@@ -87,7 +87,7 @@ export class WorkerInterface {
       }
       this.jobs.set(jobId, {
         fnName,
-        startedAt: Date.now(),
+        startedAt: performance.now(),
         repliesBefore: this.replyCounter,
         timer: setTimeout(() => this.giveUp(jobId), this.timeout),
         resolve,
@@ -129,7 +129,7 @@ export class WorkerInterface {
     if (errorText) {
       log.error(`Error received from worker job ${jobId} (${job.fnName}):`, errorText);
       log.debug(
-        `Worker job ${jobId} (${job.fnName}) failed in ${Date.now() - job.startedAt}ms with ${errorText}`,
+        `Worker job ${jobId} (${job.fnName}) failed in ${Math.round(performance.now() - job.startedAt)}ms with ${errorText}`,
       );
       job.reject(new Error(errorText));
     } else {
@@ -163,7 +163,7 @@ export class WorkerInterface {
       this.remove(jobId, job);
       job.reject(new WorkerDiedError(job.fnName));
     }
-    if (Date.now() - this.restartedAt > SOON) {
+    if (performance.now() - this.restartedAt > SOON) {
       this.restart();
     } else {
       setTimeout(() => this.restart(), this.restartPause);
@@ -172,7 +172,7 @@ export class WorkerInterface {
   }
 
   private restart(): void {
-    this.restartedAt = Date.now();
+    this.restartedAt = performance.now();
     this.start();
   }
 

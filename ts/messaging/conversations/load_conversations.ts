@@ -23,7 +23,7 @@ const buildConversation = (record: ConversationAttributes) => new ConversationMo
  * only a few queries, however many conversations there are.
  */
 async function fetchConversations(): Promise<ConversationModel[]> {
-  const start = Date.now();
+  const start = performance.now();
   const [records] = await Promise.all([
     Data.getAllConversations(),
     VessaUtilContact.fillCache(),
@@ -36,6 +36,8 @@ async function fetchConversations(): Promise<ConversationModel[]> {
     const { unreadCount = 0, mentionedUs = false } = convo.attributes;
     convo.unreadDetails = { unreadCount, mentionedUs };
   }
-  log.info(`loaded ${conversations.length} conversations in ${Date.now() - start}ms`);
+  log.info(
+    `loaded ${conversations.length} conversations in ${Math.round(performance.now() - start)}ms`,
+  );
   return conversations;
 }

@@ -32,7 +32,7 @@ class GroupSyncJob extends PersistedJob {
   getJobTimeoutMs = () => 20 * DURATION.SECONDS;
 
   protected async run(): Promise<RunJobResult> {
-    const start = Date.now();
+    const start = performance.now();
     const groupPk = this.persistedData.identifier;
     try {
       if (!PubKey.is03Pubkey(groupPk)) return RunJobResult.PermanentFailure;
@@ -46,9 +46,8 @@ class GroupSyncJob extends PersistedJob {
       log.warn('GroupSyncJob failed with', (error as Error).message);
       return RunJobResult.RetryJobIfPossible;
     } finally {
-      const end = Date.now();
-      lastRuns.set(groupPk, end);
-      log.debug(`GroupSyncJob run() took ${end - start}ms`);
+      lastRuns.set(groupPk, Date.now());
+      log.debug(`GroupSyncJob run() took ${Math.round(performance.now() - start)}ms`);
     }
   }
 }

@@ -40,7 +40,7 @@ abstract class ExpiryJob extends PersistedJob<ExpiryJobRecord> {
   getJobTimeoutMs = () => 20 * DURATION.SECONDS;
 
   protected async run(): Promise<RunJobResult> {
-    const start = Date.now();
+    const start = performance.now();
     try {
       if (!NetworkTime.isKnown()) await askForNetworkTime();
       if (!NetworkTime.isKnown()) throw new Error('the time of the network is unknown');
@@ -50,7 +50,7 @@ abstract class ExpiryJob extends PersistedJob<ExpiryJobRecord> {
       return RunJobResult.Success;
     } finally {
       await destroyExpiredMessages();
-      log.debug(`${this.constructor.name} run() took ${Date.now() - start}ms`);
+      log.debug(`${this.constructor.name} run() took ${Math.round(performance.now() - start)}ms`);
     }
   }
 }

@@ -46,7 +46,7 @@ class UserSyncJob extends PersistedJob {
   getJobTimeoutMs = () => 20 * DURATION.SECONDS;
 
   protected async run(): Promise<RunJobResult> {
-    const start = Date.now();
+    const start = performance.now();
     try {
       if (!ConvoHub.use().get(UserUtils.getOurPubKeyStrFromCache())) {
         log.warn('did not find our own conversation');
@@ -55,7 +55,7 @@ class UserSyncJob extends PersistedJob {
       return await UserSync.pushChangesToUserSwarmIfNeeded();
     } finally {
       lastRunAt = Date.now();
-      log.debug(`UserSyncJob run() took ${lastRunAt - start}ms`);
+      log.debug(`UserSyncJob run() took ${Math.round(performance.now() - start)}ms`);
     }
   }
 }

@@ -46,11 +46,11 @@ export async function fetchFromSeedWithRetriesAndWriteToDb(): Promise<void> {
     log.error('[snodePool] fetchFromSeed: the list of seed nodes has not been loaded yet');
     return;
   }
-  const start = Date.now();
+  const start = performance.now();
   try {
     await replacePool(await SeedNodeAPI.fetchSnodePoolFromSeedNodeWithRetries(seeds));
     log.info(
-      `[snodePool] fetchFromSeed took ${Date.now() - start}ms and gave ${pool.length} nodes`,
+      `[snodePool] fetchFromSeed took ${Math.round(performance.now() - start)}ms and gave ${pool.length} nodes`,
     );
   } catch (error) {
     log.error('[snodePool] fetchFromSeed failed:', (error as Error).message);

@@ -39,9 +39,9 @@ let guardNodes: Snode[] = [];
 export async function getGuardNodeOrSelectNewOnes(): Promise<Snode[]> {
   if (guardNodes.length === 0) guardNodes = await loadGuards();
   if (guardNodes.length < desiredGuardCount) {
-    const start = Date.now();
+    const start = performance.now();
     await selectGuardNodes();
-    log.info(`[onionPaths] selecting guard nodes took ${Date.now() - start}ms`);
+    log.info(`[onionPaths] selecting guard nodes took ${Math.round(performance.now() - start)}ms`);
   }
   return guardNodes;
 }

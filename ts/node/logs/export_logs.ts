@@ -34,9 +34,10 @@ export async function exportLogs(folder: string, desk: ExportDesk): Promise<void
       title: 'Save debug log',
       defaultPath: join(desk.desktopPath, `vessa_debug_${time}.txt`),
     });
-    const startedAt = Date.now();
+    const start = performance.now();
     await save(path, getLogFromData({ logEntries }, additionalData));
-    console.info(`[log] Exported logs to ${path} from ${folder} took: ${Date.now() - startedAt}ms`);
+    const tookMs = Math.round(performance.now() - start);
+    console.info(`[log] Exported logs to ${path} from ${folder} took: ${tookMs}ms`);
   } catch (error) {
     log.error(`Error saving debug log ${Errors.toString(error)}`);
   }
