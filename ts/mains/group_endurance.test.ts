@@ -8,7 +8,13 @@ import { type Network, startNetwork } from '../../devnet/network';
 import { Random } from '../../zuvodizu/testing/random';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import { sleepFor } from '../util/promise';
-import { type GroupSight, lookAtGroup, readStatuses, startRandomDeed } from './testing/group_deeds';
+import {
+  type GroupSight,
+  isIn,
+  lookAtGroup,
+  readStatuses,
+  startRandomDeed,
+} from './testing/group_deeds';
 import { GroupReaders } from './testing/group_readers';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
@@ -38,8 +44,6 @@ afterAll(async () => {
 const say = (...words: unknown[]) => process.env.GROUP_SEEDS && console.log(...words);
 const lookAtAll = () => Promise.all(devices.map(device => lookAtGroup(device, groupPk)));
 const pollAll = () => Promise.allSettled(devices.map(device => device.do('poll')));
-const isIn = (sight: GroupSight | null): sight is GroupSight =>
-  Boolean(sight?.isApproved && !sight.isKicked && !sight.isDestroyed);
 
 async function restart(index: number): Promise<void> {
   await devices[index].kill();

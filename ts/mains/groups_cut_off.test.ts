@@ -8,7 +8,7 @@ import { type Network, startNetwork } from '../../devnet/network';
 import { Random } from '../../zuvodizu/testing/random';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import { sleepFor } from '../util/promise';
-import type { Actions } from './testing/device';
+import { type GroupSight, isIn, lookAtGroup } from './testing/group_deeds';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const random = new Random(Date.now());
@@ -21,7 +21,6 @@ const MOST_WAIT = 120_000;
 const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
 
 type Name = keyof typeof OWNERS;
-type Sight = NonNullable<Awaited<ReturnType<Actions['lookAtGroup']>>>;
 
 let network: Network;
 let devices: Record<Name, Device>;
@@ -76,19 +75,16 @@ async function waitForJobs(device: Device, chain: string): Promise<void> {
 async function lookAtAll(groupPk: GroupPubkeyType) {
   await Promise.allSettled(names.map(name => devices[name].do('push')));
   await Promise.allSettled(names.map(name => devices[name].do('poll')));
-  const look = async (name: Name) => [name, await devices[name].do('lookAtGroup', groupPk)];
-  return Object.fromEntries(await Promise.all(names.map(look))) as Record<Name, Sight | null>;
+  const look = async (name: Name) => [name, await lookAtGroup(devices[name], groupPk)];
+  return Object.fromEntries(await Promise.all(names.map(look))) as Record<Name, GroupSight | null>;
 }
 
-const isIn = (sight: Sight | null) =>
-  Boolean(sight?.isApproved && !sight.isKicked && !sight.isDestroyed);
-
 /** Returns what the devices show differently, and members who have not accepted yet. */
-function findDifferences(sights: Record<Name, Sight | null>): string[] {
+function findDifferences(sights: Record<Name, GroupSight | null>): string[] {
   const known = names.filter(name => isIn(sights[name]));
   const states = new Set(
     known.map(name => {
-      const { name: title, timer, members } = sights[name] as Sight;
+      const { name: title, timer, members } = sights[name] as GroupSight;
       return JSON.stringify({ title, timer, members });
     }),
   );
@@ -126,14 +122,14 @@ async function waitForAgreement(groupPk: GroupPubkeyType, what: string) {
   return sights;
 }
 
-const statusOf = (sight: Sight | null, name: Name) =>
+const statusOf = (sight: GroupSight | null, name: Name) =>
   sight?.members.find(member => member.startsWith(ids[name]))?.split(' ')[1];
 
 interface Chain {
   name: string;
   by: Name;
   act(device: Device, groupPk: GroupPubkeyType): Promise<unknown>;
-  isDone(sight: Sight | null): boolean;
+  isDone(sight: GroupSight | null): boolean;
   /** The notice about the action that the chat shows. */
   notice?: () => string;
 }

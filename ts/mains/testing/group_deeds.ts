@@ -11,6 +11,10 @@ const PICTURE =
 export const lookAtGroup = (device: Device, groupPk: GroupPubkeyType) =>
   device.do('lookAtGroup', groupPk);
 
+/** Returns true if the device shows the group, and its user belongs to it. */
+export const isIn = (sight: GroupSight | null): sight is GroupSight =>
+  Boolean(sight?.isApproved && !sight.isKicked && !sight.isDestroyed);
+
 /** Returns the status of each member by account id. */
 export const readStatuses = ({ members }: GroupSight) =>
   new Map(members.map(member => member.split(' ') as [id: string, status: string]));
