@@ -4,9 +4,9 @@
 import uniq from 'lodash/uniq.js';
 import { Storage } from '../../data/storage';
 import { NetworkTime } from '../../network/storage/network_time';
-import { DURATION } from '../../util/constants';
 import { commitStoredMessages } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
+import { setStartOfCountdown } from './countdowns';
 
 const IDS_ITEM = 'countdownsToSetRight';
 
@@ -30,9 +30,7 @@ export async function setCountdownsRight(): Promise<void> {
     message.getExpirationStartTimestamp(),
   );
   for (const message of messages) {
-    const startedAt = Math.floor(now - (at - (readAt.get(message.id) ?? at)));
-    message.setMessageExpirationStartTimestamp(startedAt);
-    message.setExpiresAt(startedAt + message.getExpireTimerSeconds() * DURATION.SECONDS);
+    setStartOfCountdown(message, Math.floor(now - (at - (readAt.get(message.id) ?? at))));
   }
   await commitStoredMessages(messages);
   for (const id of ids) readAt.delete(id);

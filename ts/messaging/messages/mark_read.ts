@@ -1,8 +1,6 @@
 import { READ_MESSAGE_STATE } from '../../shared/message_records';
-import {
-  changeToDisappearingConversationMode,
-  setExpirationStartTimestamp,
-} from '../disappearing/rules';
+import { startCountdown } from '../disappearing/countdowns';
+import { changeToDisappearingConversationMode } from '../disappearing/rules';
 import type { MessageModel } from './message';
 
 /**
@@ -12,21 +10,14 @@ import type { MessageModel } from './message';
 export function markMessageReadNoCommit(message: MessageModel, readAt: number): boolean {
   if (!message.isUnread()) return false;
   message.set({ unread: READ_MESSAGE_STATE.read });
-  const startedAt = startCountdown(message, readAt);
-  if (startedAt === undefined) return false;
-  message.setMessageExpirationStartTimestamp(startedAt);
-  message.setExpiresAt(startedAt + message.getExpireTimerSeconds() * 1000);
-  return true;
+  return startsWithReading(message) && startCountdown(message, 'deleteAfterRead', readAt);
 }
 
-function startCountdown(message: MessageModel, readAt: number): number | undefined {
+function startsWithReading(message: MessageModel): boolean {
   const conversation = message.getConversation();
   const type = message.getExpirationType();
-  if (!conversation?.isPrivate() || conversation.isMe() || !type) return undefined;
-  if (!message.isIncoming() || message.getExpirationStartTimestamp()) return undefined;
+  if (!conversation?.isPrivate() || conversation.isMe() || !type) return false;
+  if (!message.isIncoming() || message.getExpirationStartTimestamp()) return false;
   const timer = message.getExpireTimerSeconds();
-  const mode = changeToDisappearingConversationMode(conversation, type, timer);
-  return mode === 'deleteAfterRead'
-    ? setExpirationStartTimestamp(mode, readAt, message.id)
-    : undefined;
+  return changeToDisappearingConversationMode(conversation, type, timer) === 'deleteAfterRead';
 }

@@ -14,7 +14,7 @@ import { type Arrival, getReplayedPlaceholder } from './arrival';
 import { dropDuplicates } from './duplicates';
 import { receiveReaction } from './reaction';
 import { handleRegularMessage } from './regular_message';
-import { startCountdown, storeTimerChange } from './timers';
+import { startTimerOnArrival, storeTimerChange } from './timers';
 import { noteSettled } from './unstored';
 
 export async function handleMessageJob(
@@ -29,7 +29,7 @@ export async function handleMessageJob(
   const fresh = await dropDuplicates(convo, messages);
   const [timerChanges, texts] = partition(fresh, ({ model }) => model.isExpirationTimerUpdate());
   const filled = await runEach(texts, async arrival => {
-    startCountdown(convo, arrival);
+    startTimerOnArrival(convo, arrival);
     await handleRegularMessage(convo, arrival);
   });
   const stored = [

@@ -1,33 +1,26 @@
 import { UserUtils } from '../../../identity/user';
-import { DURATION } from '../../../util/constants';
 import type { ConversationModel } from '../../conversations/conversation';
 import { updateExpireTimer } from '../../disappearing/change_timer';
-import {
-  changeToDisappearingConversationMode,
-  setExpirationStartTimestamp,
-} from '../../disappearing/rules';
+import { startCountdown } from '../../disappearing/countdowns';
+import { changeToDisappearingConversationMode } from '../../disappearing/rules';
 import type { Arrival } from './arrival';
 
 /**
  * Starts the timer of a disappearing message. The timer of a received delete-after-read message starts only
  * when we read the message.
  */
-export function startCountdown(convo: ConversationModel, { model, envelope }: Arrival): void {
+export function startTimerOnArrival(convo: ConversationModel, { model, envelope }: Arrival): void {
   const timer = model.getExpireTimerSeconds();
   if (timer <= 0 || model.getExpirationStartTimestamp()) return;
   const mode = changeToDisappearingConversationMode(convo, model.getExpirationType(), timer);
   if (mode === 'deleteAfterRead' && !model.isOutgoing()) return;
-  const sentAt = model.get('arrivedLateAt') ?? envelope.getOrderTimeMs();
-  const startedAt = setExpirationStartTimestamp(mode, sentAt, model.id);
-  if (!startedAt) return;
-  model.setMessageExpirationStartTimestamp(startedAt);
-  model.setExpiresAt(startedAt + timer * DURATION.SECONDS);
+  startCountdown(model, mode, model.get('arrivedLateAt') ?? envelope.getOrderTimeMs());
 }
 
 /** Applies a change of the timer. The received message is stored as the notice about it. */
 export async function storeTimerChange(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, envelope } = arrival;
-  startCountdown(convo, arrival);
+  startTimerOnArrival(convo, arrival);
   const { expirationType, expireTimer = 0 } = model.getExpirationTimerUpdate() ?? {};
   const author = envelope.getAuthor();
   await updateExpireTimer(convo, {
