@@ -5,9 +5,9 @@
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { buildSyncMessage } from '../config_sync/sync_copies';
 import { checkForExpireUpdateInContentMessage } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
+import { buildSyncMessage } from './content/build_sync_message';
 import { type RawMessage, toRawMessage } from './content/raw_message';
 import { pendingMessages } from './queue/pending_message_cache';
 import { storeOnSwarm } from './store_on_swarm';

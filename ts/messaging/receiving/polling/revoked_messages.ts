@@ -4,9 +4,15 @@ import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { fromBase64ToArray, fromHexToArray } from '../../../util/string';
-import { MultiEncryptUtils } from '../../config_sync/multi_encrypt';
+import {
+  allKnownEncryptionDomains,
+  type EncryptionDomain,
+  MultiEncryptWrapperActions,
+} from '../../../webworker/wrappers/static_wrappers';
 import { ZuvodizuMessageHandler } from '../../groups/receive/kicked';
 import type { RetrievedMessage } from './retrieved_items';
+
+export const MultiEncryptUtils = { multiDecryptAnyEncryptionDomain };
 
 export async function handleRevokedMessages(
   groupPk: GroupPubkeyType,
@@ -32,4 +38,34 @@ export async function handleRevokedMessages(
       log.warn('SwarmPolling: handleZuvOdizuMessage failed with:', (error as Error)?.message);
     }
   }
+}
+
+interface EncryptedForMany {
+  encoded: Uint8Array;
+  senderEd25519Pubkey: Uint8Array;
+  userEd25519SecretKey: Uint8Array;
+}
+
+/**
+ * Decrypts a message that was encrypted for several people. Tries every encryption domain, which is the
+ * purpose of such a message. Returns null if it is not for us.
+ */
+async function multiDecryptAnyEncryptionDomain(
+  message: EncryptedForMany,
+): Promise<{ decrypted: Uint8Array; domain: EncryptionDomain } | null> {
+  for (const domain of allKnownEncryptionDomains) {
+    try {
+      const decrypted = await MultiEncryptWrapperActions.multiDecryptEd25519({
+        ...message,
+        domain,
+      });
+      return { decrypted, domain };
+    } catch {
+      log.info(
+        `multiDecryptAnyEncryptionDomain: failed to decrypt message with encryption domain: ${domain}`,
+      );
+    }
+  }
+  log.info('multiDecryptAnyEncryptionDomain: failed to decrypt message entirely');
+  return null;
 }

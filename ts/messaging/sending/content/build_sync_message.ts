@@ -1,9 +1,9 @@
 /** Builds the copies of sent messages for our other devices. */
-import { PellamService } from '../../../protos';
-import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
-import type { ExpireUpdate } from '../disappearing/rules';
-import { ExpirationTimerUpdateMessage } from '../sending/content/control_messages';
-import { type AttachmentPointer, VisibleMessage } from '../sending/content/visible_messages';
+import { PellamService } from '../../../../protos';
+import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import type { ExpireUpdate } from '../../disappearing/rules';
+import { ExpirationTimerUpdateMessage } from './control_messages';
+import { type AttachmentPointer, VisibleMessage } from './visible_messages';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
