@@ -2,6 +2,7 @@
  * The scroll position of a conversation. Messages in view stay in place while others are added, removed or
  * resized. The browser's scroll anchoring does most of that, but not at the two ends of the list.
  */
+import debounce from 'lodash/debounce.js';
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
 import { showScrollToBottomButton } from '../../../store/conversations/slice';
@@ -21,6 +22,11 @@ import { findSearchedWord } from './searched_word';
 /** A position this close to the end counts as the end. */
 const END_PX = 5;
 const SPACE_ABOVE_PX = 50;
+/**
+ * How long the date at the top edge is shown after the last step of scrolling. Hiding it between two steps
+ * would cost the browser a new layout of the chat each time.
+ */
+const DATE_SHOWN_MS = 700;
 
 export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: MessageMarks[]): void {
   const store = useStore() as InboxStore;
@@ -101,8 +107,10 @@ class Place {
 
   watch(): () => void {
     const { view } = this;
+    const endScrolling = debounce(() => delete view.dataset.scrolling, DATE_SHOWN_MS);
     const onScroll = () => {
       view.dataset.scrolling = 'true';
+      endScrolling();
       this.rememberPlace();
       this.lookAround();
     };
@@ -110,13 +118,11 @@ class Place {
     const sizes = new ResizeObserver(() => this.keep());
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
-    const onScrollEnd = () => delete view.dataset.scrolling;
     view.addEventListener('scroll', onScroll, { passive: true });
-    view.addEventListener('scrollend', onScrollEnd);
     return () => {
       sizes.disconnect();
-      view.removeEventListener('scrollend', onScrollEnd);
       view.removeEventListener('scroll', onScroll);
+      endScrolling.flush();
     };
   }
 
