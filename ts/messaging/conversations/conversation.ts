@@ -222,9 +222,9 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.isClosedGroup() ? this.getMembers() : [];
   }
 
-  /** Returns when we joined the group, in milliseconds. */
+  /** Returns when we joined the group or community, in milliseconds. */
   getLastJoinedTimestamp(): number {
-    return this.isClosedGroup() ? (this.get('lastJoinedTimestamp') ?? 0) : 0;
+    return this.isGroup() ? (this.get('lastJoinedTimestamp') ?? 0) : 0;
   }
 
   setLastJoinedTimestamp(timestamp: number): void {

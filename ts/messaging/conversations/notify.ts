@@ -29,6 +29,9 @@ export async function notify(
     log.info(`notify: no notification for further messages of a request: ${convo.idForLogging()}`);
     return;
   }
+  // new members of a community also receive the latest posts from before they joined
+  const postedAt = message.get('serverTimestamp');
+  if (postedAt && postedAt < convo.getLastJoinedTimestamp()) return;
   const setting = convo.getNotificationsFor();
   if (setting === 'disabled') return;
   if (setting === 'mentions_only' && !(await isAboutUs(message))) return;

@@ -171,6 +171,17 @@ test('shows one notification for each event that the settings of the chat allow,
   expect(wrong).toEqual([]);
 });
 
+test('notifies of posts in a community, but not of those from before we joined it', async () => {
+  const room = await ConvoHub.use().getOrCreateAndWait('https://rooms.example/lounge', 'group');
+  room.setLastJoinedTimestamp(2000);
+  for (const serverTimestamp of [1999, 2001]) {
+    const fields = { source: ben.id, serverTimestamp };
+    await notify(room, await write(room, `${serverTimestamp}`, fields));
+  }
+  await settle();
+  expect(shown).toEqual(['Ben: Ben: 2001']);
+});
+
 test('shows no notification if the window has had the focus since its start', async () => {
   watchWindowFocus();
   await receive(ben, 'Hi');

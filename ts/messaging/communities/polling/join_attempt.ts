@@ -70,7 +70,9 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
     await OpenGroupData.removeV2OpenGroupRoom(typed.conversationId);
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
-  convo.setActiveAt(NetworkTime.now());
+  const now = NetworkTime.now();
+  convo.setActiveAt(now);
+  if (!isJoined) convo.setLastJoinedTimestamp(now);
   convo.setNonPrivateNameNoCommit(roomName);
   await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
   convo.setIsTrustedForAttachmentDownload(true);
