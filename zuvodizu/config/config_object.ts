@@ -141,11 +141,11 @@ export class ConfigObject {
   /**
    * Deletes the record if it exists. Deleting a missing record could undo a new addition by another device.
    */
-  erase(key: string): void {
+  erase(key: string, now = this.nowSeconds()): void {
     const old = this.buckets.of(key).content.get(key);
     this.mirror.forget(key);
     if (exists(old)) {
-      this.change(key, eraseRecord(old, this.nowSeconds()));
+      this.change(key, eraseRecord(old, now));
     }
   }
 

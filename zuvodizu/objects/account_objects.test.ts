@@ -272,6 +272,34 @@ describe('groups', () => {
     expect(() => groups.setGroup({ pubkeyHex: GROUP, authData: huge })).toThrow('100 bytes');
   });
 
+  test.each(['accept', 'decline'])(
+    'keeps a group whose invitation was accepted on one device and declined on another (first: %s)',
+    first => {
+      const laptop = new UserGroupsWrapperNode(secretKey, null, options);
+      const phone = new UserGroupsWrapperNode(secretKey, null, options);
+      const authData = new Uint8Array(100).fill(1);
+      const invitation = { name: 'Chess', authData, joinedAtSeconds: seconds, invitePending: true };
+      laptop.setGroup({ pubkeyHex: GROUP, ...invitation });
+      sync(laptop, phone);
+      seconds += 100;
+      if (first === 'accept') laptop.acceptGroup(GROUP);
+      phone.declineGroup(GROUP);
+      expect(phone.getAllGroups()).toEqual([]);
+      // The device would ignore the same invitation if it received it again.
+      expect(phone.getGroupErasedAt(GROUP)).toBeGreaterThan(invitation.joinedAtSeconds + 5);
+      seconds += 100;
+      if (first === 'decline') laptop.acceptGroup(GROUP);
+      sync(phone, laptop);
+      sync(laptop, phone);
+      const group = { ...invitation, invitePending: false };
+      expect(laptop.getAllGroups()).toMatchObject([group]);
+      expect(phone.getAllGroups()).toMatchObject([group]);
+      phone.eraseGroup(GROUP);
+      sync(phone, laptop);
+      expect(laptop.getAllGroups()).toEqual([]);
+    },
+  );
+
   test('creates a group whose id matches its secret key', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     const { pubkeyHex, secretKey: groupKey } = groups.createGroup();

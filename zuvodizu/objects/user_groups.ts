@@ -1,7 +1,7 @@
 import sodium from 'libsodium-wrappers-sumo';
 import type { Edit } from '../config/edit';
 import { bytesOfKey, keyOf } from '../config/key';
-import type { ConfigRecord } from '../config/record';
+import { type ConfigRecord, EXISTENCE } from '../config/record';
 import {
   flagValue,
   numberValue,
@@ -63,6 +63,12 @@ const GROUP = {
 };
 const SECRET_KEY_BYTES = 64;
 const AUTH_DATA_BYTES = 100;
+
+/**
+ * A declined invitation is deleted with a date that is at most this many seconds after its own. So its
+ * acceptance by another device is newer, but the invitation itself is older, if it is received again.
+ */
+const DECLINED_AFTER = 10;
 const KICKED = 1;
 const DESTROYED = 2;
 
@@ -145,6 +151,32 @@ export class UserGroupsWrapperNode extends AccountObject {
     this.getKnownGroup(id);
     this.config.save(groupKey(id), [{ field: GROUP.mark, value: NO_BYTES }]);
     return this.getKnownGroup(id);
+  }
+
+  /**
+   * Accepts an invitation. Writes the entry anew, so that it is newer than a deletion by another device that
+   * declines the same invitation.
+   */
+  acceptGroup(id: Id): UserGroup {
+    const key = groupKey(id);
+    const { joinedAtSeconds } = this.getKnownGroup(id);
+    const kept = this.config
+      .get(key)!
+      .fields.filter(({ number }) => number !== EXISTENCE && number !== GROUP.invitePending);
+    this.config.erase(key);
+    const time = Math.max(this.now() / 1000, joinedAtSeconds + DECLINED_AFTER + 1);
+    this.config.save(key, [
+      { field: EXISTENCE, value: NO_BYTES, time },
+      ...kept.map(({ number: field, value }) => ({ field, value })),
+    ]);
+    return this.getKnownGroup(id);
+  }
+
+  /** Deletes an invitation. If another device has accepted it, the group stays. */
+  declineGroup(id: Id): void {
+    const invitedAt = this.getGroup(id)?.joinedAtSeconds ?? 0;
+    const now = Math.floor(this.now() / 1000);
+    this.config.erase(groupKey(id), Math.min(now, invitedAt + DECLINED_AFTER));
   }
 
   eraseGroup(id: Id): void {

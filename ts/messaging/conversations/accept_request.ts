@@ -61,7 +61,7 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
     log.warn('cannot approve a non existing group in user group');
     return;
   }
-  await UserGroupsWrapperActions.setGroup({ ...group, invitePending: false });
+  await UserGroupsWrapperActions.acceptGroup(groupPk);
   await saveOurDumps();
   const convo = ConvoHub.use().get(groupPk);
   convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);

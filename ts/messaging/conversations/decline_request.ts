@@ -1,6 +1,7 @@
 import { tell } from '../../shared/news';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
@@ -45,5 +46,6 @@ async function declineGroup(
   if (alsoBlock && inviter && !PubKey.is03Pubkey(inviter)) {
     await BlockedNumberController.block(inviter);
   }
+  await UserGroupsWrapperActions.declineGroup(groupPk);
   await deleteGroup(groupPk, { deletionType: 'doNotKeep', clearFetchedHashes: false });
 }

@@ -21,6 +21,8 @@ const inWorker = forward(
   'markGroupKicked',
   'markGroupInvited',
   'markGroupDestroyed',
+  'acceptGroup',
+  'declineGroup',
   'eraseGroup',
 );
 
@@ -68,7 +70,12 @@ export const UserGroupsWrapperActions = {
   },
   markGroupKicked: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupKicked),
   markGroupInvited: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupInvited),
+  acceptGroup: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.acceptGroup),
   markGroupDestroyed: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupDestroyed),
+  declineGroup: async (groupPk: GroupPubkeyType) => {
+    await inWorker.declineGroup(groupPk);
+    showGroup(groupPk, null);
+  },
   eraseGroup: async (groupPk: GroupPubkeyType) => {
     await inWorker.eraseGroup(groupPk);
     showGroup(groupPk, null);
