@@ -6,6 +6,7 @@ import { log } from '../../../util/logger';
 import { processBatch } from '../../../util/promise';
 import { toHex } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { hasOtherTimer, toTimerSetting } from '../../config_sync/apply/timer';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
@@ -26,12 +27,21 @@ export async function followInfo(convo: ConversationModel, info: GroupInfo): Pro
   if (!info.name) return;
   const timer = toTimerSetting(info.expirySeconds);
   const name = cleanForeignName(info.name) || convo.get('displayNameInProfile');
+  if (name) await renameInOurConfig(convo.id as GroupPubkeyType, name);
   const hasNewName = name !== convo.get('displayNameInProfile');
   const hasNewTimer = hasOtherTimer(convo, timer);
   if (!hasNewName && !hasNewTimer) return;
   convo[privateSet]({ displayNameInProfile: name });
   if (hasNewTimer) convo.setExpirationArgs({ mode: timer.mode, expireTimer: timer.seconds });
   await convo.commit();
+}
+
+/** Updates the name in our own list of groups. Our invitations contain it. */
+async function renameInOurConfig(groupPk: GroupPubkeyType, name: string): Promise<void> {
+  if (UserGroupsWrapperActions.getCachedGroup(groupPk)?.name === name) return;
+  // If the group was deleted in the meantime, saving its name would add it again.
+  const isListed = await UserGroupsWrapperActions.getGroup(groupPk);
+  if (isListed) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
 }
 
 export async function scheduleAvatarDownloadJobIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
