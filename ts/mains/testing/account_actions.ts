@@ -4,6 +4,7 @@ import { startPageLogger } from '../../account/testing/page_logger';
 import type { ConnectedDatabase } from '../../data/testing/connect_database';
 import type { TokenRecord } from '../../localization/tokens';
 import { publishIsOnline } from '../../network/onions/network_status';
+import { cutNetwork } from '../../network/testing/connect_http';
 import { eraseUserData } from '../../node/erase_user_data';
 import type { DialogOptions } from '../../shared/dialogs';
 import { listen } from '../../shared/news';
@@ -16,7 +17,10 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   if (!process.env.DEVICE_LOGS) startPageLogger();
   let question: DialogOptions['confirmModal'] | undefined;
   return {
-    setOnline: async (isOnline: boolean) => publishIsOnline(isOnline),
+    async setOnline(isOnline: boolean) {
+      cutNetwork(!isOnline);
+      publishIsOnline(isOnline);
+    },
     /**
      * Deletes the account. Resolves to null if the application then restarts without it, or else to the
      * question that the user is asked.

@@ -15,6 +15,7 @@ import { RunJobResult } from '../jobs/job';
 import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
+import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { startConversations } from '../testing/start_conversations';
 import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
 import { changeGroupMembers, finishAddition } from './change_members';
@@ -190,6 +191,8 @@ test('stores an invitation even if the push fails, and drops it without a toast 
   const notices: string[] = [];
   const stop = listen('notice', ({ id }) => notices.push(id));
   const job = new GroupInvite.GroupInviteJob({ groupPk, member, inviteAsAdmin: false });
+  // Otherwise the job would try to poll the group first.
+  getSwarmPollingInstance().updateLastPollTimestampForPubkey(groupPk, 0);
   vi.useFakeTimers();
   expect(await job.runJob()).toBe(RunJobResult.Success);
   vi.advanceTimersByTime(10_000);

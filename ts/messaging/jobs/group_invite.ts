@@ -17,6 +17,7 @@ import { announcePromotion } from '../groups/announce_promotion';
 import { debounceFailedStateForMember } from '../groups/failed_invites';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
 import { isBeingRemoved } from '../groups/member_status';
+import { pollGroupIfNeeded } from '../groups/poll_group';
 import {
   GroupUpdateInviteMessage,
   GroupUpdatePromoteMessage,
@@ -58,6 +59,8 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
 
   protected async run(): Promise<RunJobResult> {
     const { groupPk, member, inviteAsAdmin, announcedAs } = this.persistedData;
+    // Another admin may have removed the member while this job was waiting for the network or a restart.
+    await pollGroupIfNeeded(groupPk);
     const group = UserGroupsWrapperActions.getCachedGroup(groupPk);
     if (!group?.secretKey?.length || !group.name) {
       log.warn(`GroupInviteJob: ${ed25519Str(groupPk)} has no name, or we are not an admin`);

@@ -16,6 +16,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
 import { isBeingRemoved } from '../groups/member_status';
+import { pollGroupIfNeeded } from '../groups/poll_group';
 import { pushOrKeep } from '../groups/push_or_keep';
 import { deleteMessagesFromSwarmOnly } from '../messages/delete/delete_from_swarm';
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
@@ -55,6 +56,8 @@ class GroupPendingRemovalsJob extends PersistedJob<JobRecord & OfGroup> {
 
   protected async run(): Promise<RunJobResult> {
     const { groupPk } = this.persistedData;
+    // Another admin may have finished the removal and invited the members again.
+    await pollGroupIfNeeded(groupPk);
     const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey;
     if (!secretKey?.length) return RunJobResult.PermanentFailure;
     try {

@@ -18,7 +18,6 @@ import { addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { clearTypingTimers } from '../conversations/typing';
 import { changeToDisappearingMessageType } from '../disappearing/rules';
-import { fetchNewKeys } from '../groups/fetch_keys';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
 import { Reactions } from '../reactions/reactions';
@@ -267,7 +266,6 @@ async function sendMessageToGroupV2(
   { id: destination }: ConversationModel,
   chatMessageParams: VisibleMessageParams,
 ): Promise<void> {
-  if (PubKey.is03Pubkey(destination)) await fetchNewKeys(destination);
   const message = new ClosedGroupV2VisibleMessage({ chatMessageParams, destination });
   await MessageQueue.use().sendToGroupV2({ message });
 }

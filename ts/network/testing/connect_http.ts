@@ -12,6 +12,13 @@ import { makeTlsProfiles } from '../../node/settings/tls_profiles';
 import type { Deployment } from '../../shared/deployment';
 import { openHttp } from '../page_http';
 
+let isCut = false;
+
+/** With `true`, all requests fail from now on, as without a network. */
+export function cutNetwork(isCutNow: boolean): void {
+  isCut = isCutNow;
+}
+
 /** Connects the HTTP client. Returns a function that disconnects it. */
 export async function connectHttp(
   deployment: Pick<Deployment, 'SEED_CERTIFICATES'>,
@@ -29,7 +36,10 @@ export async function connectHttp(
   });
   globalThis.sendToMainProcess = frame => queueMicrotask(() => mainEnd.receiveFrame(frame));
   const { request } = await importPageLibrary();
-  openHttp(request);
+  openHttp(async (...args) => {
+    if (isCut) throw Object.assign(new Error('no network'), { code: 'ENETUNREACH' });
+    return request(...args);
+  });
   return () => client.close();
 }
 

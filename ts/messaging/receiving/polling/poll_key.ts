@@ -11,6 +11,7 @@ import { sleepFor } from '../../../util/promise';
 import { ed25519Str } from '../../../util/string';
 import { noteMerge } from '../../config_sync/first_merge';
 import { ConfigMessageHandler } from '../../config_sync/merge';
+import { setWayToPollGroup } from '../../groups/poll_group';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForReceiving } from '../receiving_work';
 import { detectExpiredGroup } from './expired_group';
@@ -60,6 +61,8 @@ export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamesp
       throw new Error('legacy groups are readonly');
   }
 }
+
+setWayToPollGroup(groupPk => pollOnceForKey([groupPk, 'groupv2']));
 
 /** Polls the swarm once. Resolves when all new items have been passed on, which is before all are stored. */
 export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {

@@ -1,0 +1,126 @@
+/** Changes of a group that meet: by several admins, by two devices of a member, or while a device was offline. */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../devnet/network';
+import type { GroupPubkeyType } from '../shared/pub_key';
+import type { Actions } from './testing/device';
+import { type Device, endDevices, startDevice } from './testing/start_device';
+
+const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
+type Name = keyof typeof OWNERS;
+type Sight = NonNullable<Awaited<ReturnType<Actions['lookAtGroup']>>>;
+const names = Object.keys(OWNERS) as Name[];
+const [ADMIN, MEMBER] = ['PROMOTION_ACCEPTED', 'INVITE_ACCEPTED'];
+
+let network: Network;
+let devices: Record<Name, Device>;
+let ids: Record<Name, string>;
+let groupPk: GroupPubkeyType;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  const start = async (name: Name) => [name, await startDevice(network, OWNERS[name])];
+  devices = Object.fromEntries(await Promise.all(names.map(start)));
+  const getId = async (name: Name) => [name, await devices[name].do('getAccountId')];
+  ids = Object.fromEntries(await Promise.all(names.map(getId)));
+}, 120_000);
+afterAll(async () => {
+  await endDevices(Object.values(devices));
+  await network.stop();
+});
+
+const list = (members: Partial<Record<Name, string>>) =>
+  Object.entries(members)
+    .map(([name, status]) => `${ids[name as Name]} ${status}`)
+    .sort();
+
+/** Pushes and polls with these devices until each of them shows the group like this. */
+async function waitFor(who: Name[], sight: Partial<Sight> | null) {
+  await expect
+    .poll(
+      async () => {
+        await Promise.all(who.map(name => devices[name].do('push')));
+        await Promise.all(who.map(name => devices[name].do('poll')));
+        return Promise.all(who.map(name => devices[name].do('lookAtGroup', groupPk)));
+      },
+      { timeout: 30_000, interval: 300 },
+    )
+    .toMatchObject(who.map(() => sight));
+}
+
+async function accept(name: Name, members: Partial<Record<Name, string>>): Promise<void> {
+  const acceptance = devices[name].do('accept', groupPk);
+  await waitFor(['ben', name], { members: list(members) });
+  await acceptance;
+}
+
+test.each(['accepts', 'declines'])(
+  'a member stays in the group if one device %s the invitation before the other one does the opposite',
+  async first => {
+    groupPk = await devices.ben.do('createGroup', 'Choir', [ids.ada]);
+    await waitFor(['ada', 'laptop'], { isApproved: false });
+    const acceptance = () => accept('ada', { ben: ADMIN, ada: MEMBER });
+    if (first === 'accepts') await acceptance();
+    await devices.laptop.do('decline', groupPk);
+    if (first === 'declines') await acceptance();
+    await waitFor(['ada', 'laptop', 'ben'], {
+      isApproved: true,
+      members: list({ ben: ADMIN, ada: MEMBER }),
+    });
+  },
+  120_000,
+);
+
+test('each admin sees the other one change the name, and invites people with the current one', async () => {
+  await devices.ben.do('promote', groupPk, ids.ada);
+  await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
+  await devices.ben.do('renameGroup', groupPk, 'Band');
+  await waitFor(['ada'], { name: 'Band' });
+  await devices.ada.do('changeMembers', groupPk, { add: [ids.cem] });
+  await waitFor(['cem'], { name: 'Band', isApproved: false });
+  await accept('cem', { ada: ADMIN, ben: ADMIN, cem: MEMBER });
+  await devices.ada.do('renameGroup', groupPk, 'Choir');
+  await waitFor(['ben'], {
+    name: 'Choir',
+    notices: expect.arrayContaining(['name Band', 'name Choir']),
+  });
+}, 120_000);
+
+test('new members can read a message that was being sent when the application ended', async () => {
+  await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  await waitFor(['cem'], { isKicked: true });
+  await waitFor(['ada'], { members: list({ ada: ADMIN, ben: ADMIN }) });
+  let isBeingSent = false;
+  const when = () => {
+    isBeingSent = true;
+    return true;
+  };
+  const endDelay = network.faults.add({ on: 'store', when, delayMs: 1000 });
+  await devices.ada.do('writeToGroup', groupPk, 'La');
+  await expect.poll(() => isBeingSent).toBe(true);
+  await devices.ada.kill();
+  endDelay();
+  await devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
+  await waitFor(['cem'], { isApproved: false });
+  await accept('cem', { ada: ADMIN, ben: ADMIN, cem: MEMBER });
+  devices.ada = await startDevice(network, OWNERS.ada, devices.ada.folder);
+  await devices.ada.do('resend');
+  await waitFor(['ada', 'ben', 'cem'], { messages: ['La'] });
+}, 120_000);
+
+test('a promotion that waited for the network gives no rights to somebody who was removed since', async () => {
+  await devices.ada.do('setOnline', false);
+  await devices.ada.do('promote', groupPk, ids.cem);
+  await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  await waitFor(['cem'], { isKicked: true });
+  await waitFor(['ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
+  await devices.ada.do('wakeUp');
+  await devices.ada.do('setOnline', true);
+  await expect.poll(() => devices.ada.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
+  await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
+  await waitFor(['cem'], { isKicked: true, isAdmin: false });
+}, 120_000);
+
+test('the last admin cannot leave a group, even if the other one left just before', async () => {
+  await devices.ben.do('leaveGroup', groupPk);
+  await expect(devices.ada.do('leaveGroup', groupPk)).rejects.toThrow('last admin');
+}, 60_000);
