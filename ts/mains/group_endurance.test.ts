@@ -1,7 +1,7 @@
 /**
- * Four people, one of them with two devices, change a group in random order and write to it, while a fifth of
- * the nodes fails and applications are killed. GROUP_STEPS sets the number of actions. GROUP_SEEDS lists the
- * seeds of the random orders.
+ * Four people, two of them with two devices, change a group in random order and write to it, while a fifth of
+ * the nodes fails, devices are offline for some time and applications are killed. GROUP_STEPS sets the number
+ * of actions. GROUP_SEEDS lists the seeds of the random orders.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
@@ -21,7 +21,7 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 const STEPS = Number(process.env.GROUP_STEPS ?? 12);
 const SEEDS = (process.env.GROUP_SEEDS ?? '9').split(',').map(Number);
 /** The account of each device. The first one creates the group. */
-const OWNERS = [1, 1, 2, 3, 4];
+const OWNERS = [1, 1, 2, 2, 3, 4];
 
 let network: Network;
 let devices: Device[];
@@ -33,8 +33,8 @@ beforeAll(async () => {
   network = await startNetwork();
   devices = await Promise.all(OWNERS.map(owner => startDevice(network, owner)));
   ids = await Promise.all(devices.map(device => device.do('getAccountId')));
-  // Two of the three others know the inviting person. The third has to accept the invitation.
-  for (const device of devices.slice(2, 4)) await device.do('write', ids[0], 'Hello');
+  // Two of the three others know the creator of the group. The third has to accept the invitation.
+  for (const index of [2, 4]) await devices[index].do('write', ids[0], 'Hello');
 }, 120_000);
 afterAll(async () => {
   await endDevices(devices);
@@ -43,20 +43,44 @@ afterAll(async () => {
 
 const say = (...words: unknown[]) => process.env.GROUP_SEEDS && console.log(...words);
 const lookAtAll = () => Promise.all(devices.map(device => lookAtGroup(device, groupPk)));
-const pollAll = () => Promise.allSettled(devices.map(device => device.do('poll')));
+const offline = new Set<number>();
+
+/** Lets all devices that are online push their account's configuration, and then poll. */
+async function syncAll(): Promise<void> {
+  const online = devices.filter((_, index) => !offline.has(index));
+  await Promise.allSettled(online.map(device => device.do('push')));
+  await Promise.allSettled(online.map(device => device.do('poll')));
+}
 
 async function restart(index: number): Promise<void> {
+  noteOnline(index);
   await devices[index].kill();
   devices[index] = await startDevice(network, OWNERS[index], devices[index].folder);
   await devices[index].do('resend');
 }
 
-async function acceptInvitations(): Promise<void> {
+/** Accepts all open invitations. With `random`, declines some of them. */
+async function answerInvitations(random?: Random): Promise<void> {
   for (const [index, sight] of (await lookAtAll()).entries()) {
-    if (!sight || sight.isApproved || sight.isKicked) continue;
+    if (!sight || sight.isApproved || sight.isKicked || offline.has(index)) continue;
+    const answer = random?.chance(0.2) ? 'decline' : 'accept';
+    say(`device ${index} answers: ${answer}`);
     // This may fail if an admin is just removing the member.
-    await Promise.allSettled([devices[index].do('accept', groupPk), devices[index].do('poll')]);
+    await Promise.allSettled([devices[index].do(answer, groupPk), devices[index].do('poll')]);
   }
+}
+
+function noteOnline(index: number): void {
+  offline.delete(index);
+  const isOtherDeviceOffline = [...offline].some(other => ids[other] === ids[index]);
+  if (!isOtherDeviceOffline) readers.noteOnline(ids[index]);
+}
+
+async function setOnline(index: number, isOnline: boolean): Promise<void> {
+  say(`device ${index} is ${isOnline ? 'online' : 'offline'}`);
+  if (isOnline) noteOnline(index);
+  else offline.add(index);
+  await devices[index].do('setOnline', isOnline);
 }
 
 async function actAtRandom(random: Random): Promise<void> {
@@ -66,7 +90,9 @@ async function actAtRandom(random: Random): Promise<void> {
     const device = devices[index];
     const sight = await lookAtGroup(device, groupPk);
     if (isIn(sight) && sight.members.length > 0) {
-      const actor = { device, us: ids[index], people: [...new Set(ids)], groupPk, readers };
+      const people = [...new Set(ids)];
+      const isOnline = !offline.has(index);
+      const actor = { device, us: ids[index], people, groupPk, readers, isOnline };
       const { name, end } = startRandomDeed(random, sight, actor);
       say(`${step}: device ${index}: ${name}`);
       unfinished.push(end.catch(error => say(`${name} failed:`, error)));
@@ -76,13 +102,18 @@ async function actAtRandom(random: Random): Promise<void> {
       say(`kill ${index}`);
       await restart(index);
     }
+    if (random.chance(0.15)) {
+      const chosen = random.below(devices.length);
+      await setOnline(chosen, offline.has(chosen));
+    }
     if (random.chance(0.4)) continue;
     await Promise.all(unfinished);
     unfinished = [];
-    if (random.chance(0.6)) await pollAll();
-    if (random.chance(0.3)) await acceptInvitations();
+    if (random.chance(0.6)) await syncAll();
+    if (random.chance(0.3)) await answerInvitations(random);
     expect(findLeaks(await lookAtAll())).toEqual([]);
   }
+  for (const index of offline) await setOnline(index, true);
   await Promise.all(unfinished);
 }
 
@@ -121,23 +152,21 @@ test.each(SEEDS)(
     const random = new Random(seed);
     readers = new GroupReaders();
     groupPk = await devices[0].do('createGroup', 'Choir', [...new Set(ids.slice(2))]);
-    await devices[0].do('push');
-    await pollAll();
-    await acceptInvitations();
+    await syncAll();
+    await answerInvitations();
     const failing = random.shuffle(network.nodes).slice(0, network.nodes.length / 5);
     for (const { key } of failing) network.faults.add({ at: key, refuse: true });
     await actAtRandom(random);
 
     network.faults.clear();
     for (const device of devices) await device.do('resend');
-    // Repeat failed invitations, as an admin would do in the list of members.
+    // Repeat unanswered invitations, as an admin would do in the list of members.
     await devices[0].do('inviteAgain', groupPk);
     await expect
       .poll(
         async () => {
-          await devices[0].do('push');
-          await pollAll();
-          await acceptInvitations();
+          await syncAll();
+          await answerInvitations();
           return findDifferences(await lookAtAll());
         },
         { timeout: 90_000, interval: 500 },
@@ -147,7 +176,7 @@ test.each(SEEDS)(
     await expect
       .poll(
         async () => {
-          await pollAll();
+          await syncAll();
           return (await lookAtAll()).filter(isIn);
         },
         { timeout: 30_000 },

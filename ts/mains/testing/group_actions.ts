@@ -64,10 +64,10 @@ export const groupActions = {
     }),
   promote: (groupPk: GroupPubkeyType, id: string) =>
     promoteUsersInGroup({ groupPk, toPromote: [id as PubkeyType] }),
-  /** Invites members again if their invitation has failed. */
+  /** Invites members again if they have not accepted their invitation. */
   async inviteAgain(groupPk: GroupPubkeyType) {
     const waiting = (getLoadedGroup(groupPk)?.members ?? []).filter(({ memberStatus }) =>
-      /_(FAILED|NOT_SENT)$/.test(memberStatus),
+      /_(FAILED|NOT_SENT|SENT)$/.test(memberStatus),
     );
     for (const { pubkeyHex, nominatedAdmin } of waiting) {
       const member = pubkeyHex as PubkeyType;

@@ -27,13 +27,15 @@ interface Actor {
   people: string[];
   groupPk: GroupPubkeyType;
   readers: GroupReaders;
+  /** If false, the device can only write messages, which wait for the network. */
+  isOnline: boolean;
 }
 
 /** Starts a random action that the device currently allows. Returns its name. */
 export function startRandomDeed(
   random: Random,
   sight: GroupSight,
-  { device, us, people, groupPk, readers }: Actor,
+  { device, us, people, groupPk, readers, isOnline }: Actor,
 ): { name: string; end: Promise<unknown> } {
   const statuses = readStatuses(sight);
   const others = people.filter(id => id !== us);
@@ -63,7 +65,9 @@ export function startRandomDeed(
     return device.do('promote', groupPk, id);
   };
 
-  const write = () => device.do('writeToGroup', groupPk, readers.write(us, statuses.keys()));
+  const write = () =>
+    device.do('writeToGroup', groupPk, readers.write(us, statuses.keys(), isOnline));
+  if (!isOnline) return { name: 'write offline', end: write() };
   const deeds: Array<[name: string, run: (chosen: string) => Promise<unknown>, of?: string[]]> = [
     ...Array.from({ length: 6 }, (): [string, typeof write] => ['write', write]),
     ['delete', text => device.do('deleteFromGroup', groupPk, text), ours],

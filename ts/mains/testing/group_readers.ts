@@ -3,7 +3,8 @@ const LONGEST_SENDING = 15_000;
 
 interface Written {
   author: string;
-  writtenAt: number;
+  /** Infinite while the message waits for the network. */
+  sentAt: number;
   /** The members that may read it. */
   allowed: Set<string>;
   /** The members that must have received it, unless it was deleted. */
@@ -19,16 +20,24 @@ export class GroupReaders {
   private readonly invited = new Set<string>();
 
   /** Adds a message to the group, and returns its text. */
-  write(author: string, members: Iterable<string>): string {
+  write(author: string, members: Iterable<string>, isOnline: boolean): string {
     const text = `message ${this.messages.size}`;
     const expected = new Set(members);
     this.messages.set(text, {
       author,
-      writtenAt: Date.now(),
+      sentAt: isOnline ? Date.now() : Number.POSITIVE_INFINITY,
       expected,
       allowed: new Set([...expected, ...this.admitted, ...this.invited]),
     });
     return text;
+  }
+
+  /** Call it when a device of the author is online again, and sends its waiting messages. */
+  noteOnline(author: string): void {
+    for (const message of this.messages.values()) {
+      const isWaiting = message.author === author && message.sentAt > Date.now();
+      if (isWaiting) message.sentAt = Date.now();
+    }
   }
 
   /** Adds an admin, or a member who gets the group's history. */
@@ -40,8 +49,8 @@ export class GroupReaders {
   /** Adds a member who may not read earlier messages. */
   invite(id: string): void {
     this.invited.add(id);
-    for (const { allowed, writtenAt } of this.messages.values()) {
-      if (Date.now() - writtenAt < LONGEST_SENDING) allowed.add(id);
+    for (const { allowed, sentAt } of this.messages.values()) {
+      if (Date.now() - sentAt < LONGEST_SENDING) allowed.add(id);
     }
   }
 
