@@ -23,7 +23,15 @@ const { positionals, values } = parseArgs({
 const stopDisplay = await startDisplay();
 const gallery = await openGallery();
 await mkdir(values.folder, { recursive: true });
-for (const section of positionals.length > 0 ? positionals : gallery.sections) {
+const unknown = positionals.filter(name => !gallery.sections.includes(name));
+if (unknown.length > 0) {
+  console.error(`Unknown: ${unknown.join(', ')}. The sections are ${gallery.sections.join(', ')}.`);
+  process.exitCode = 1;
+}
+const wanted = gallery.sections.filter(
+  name => positionals.length === 0 || positionals.includes(name),
+);
+for (const section of wanted) {
   for (const theme of values.theme.split(',') as ThemeId[]) {
     for (const direction of values.direction.split(',') as ('ltr' | 'rtl')[]) {
       for (const zoom of values.zoom.split(',').map(Number)) {
