@@ -82,8 +82,8 @@ function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
 }
 
 /**
- * Compares the quickest rounds. Alternates between the two, so that other work of the machine slows down
- * both.
+ * Compares the quickest rounds of the library and of the bare calls. Alternates between them, so that other
+ * work of the machine slows down both.
  */
 function compare(what: string, ours: () => void, bare: () => void): Row {
   const times = { ours: Number.POSITIVE_INFINITY, bare: Number.POSITIVE_INFINITY };

@@ -23,7 +23,7 @@ export async function benchFirstClick(): Promise<Row[]> {
       await inboxes[index].page.evaluate(chats => window.fillWithChats(chats), count);
       await (await inboxes[index].restart()).evaluate(() => window.shareContacts());
     }
-    // Alternates between the two, so that other work of the machine slows down both.
+    // Alternates between the two windows, so that other work of the machine slows down both.
     const best = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
     for (let round = 0; round < ROUNDS; round++) {
       for (const [index, inbox] of inboxes.entries()) {

@@ -104,7 +104,8 @@ async function storeMessage(): Promise<void> {
 }
 
 /**
- * Returns the median times. Alternates between the two, so that other work of the machine slows down both.
+ * Returns the median times of requests through onion paths and of direct ones. Alternates between the two
+ * kinds, so that other work of the machine slows down both.
  */
 async function compare(): Promise<[onion: number, direct: number]> {
   const times: [number[], number[]] = [[], []];

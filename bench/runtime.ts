@@ -43,7 +43,7 @@ async function measureAll(): Promise<Row[]> {
   const ours: Start[] = [];
   const empty: Start[] = [];
   let channel: Row[] = [];
-  // The very first start reads the browser's files from the disk.
+  // Don't measure the very first start, because it reads the browser's files from the disk.
   await startEmptyWindow();
   for (let round = 0; round < STARTS; round++) {
     empty.push(await startEmptyWindow());

@@ -37,7 +37,8 @@ export async function benchSending(): Promise<Row[]> {
   try {
     const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
     const [ours, beside]: [number[], number[]] = [[], []];
-    // Alternates between the two, so that other work of the machine slows down both.
+    // Alternates between sending a text and only the necessary steps, so that other work of the machine slows
+    // down both.
     for (let round = 0; round < WARM_UP + ROUNDS; round++) {
       const times = [await measureMs(() => sendText(ben)), await measureMs(() => doTheLeast(ben))];
       if (round < WARM_UP) continue;

@@ -15,8 +15,8 @@ const { values } = parseArgs({
   options: { folder: { type: 'string' }, linger: { type: 'string' } },
 });
 const folder = values.folder ?? defaultFolder();
-// Applications start this process with `--linger`. Then do not join a running network: it would count this
-// process as a user and never end. Instead, this process fails to lock the folder and ends.
+// With `--linger`, an application has started this process. Then it must not join a running network, which
+// would count it as a user and never end. If there is one, this process cannot lock the folder and ends.
 const running = values.linger ? null : await joinRunningNetwork(folder);
 if (running) {
   console.log('The network already runs; this command keeps it up.');

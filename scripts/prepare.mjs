@@ -45,7 +45,7 @@ export function prepare({ forTests = false } = {}) {
     buildDatabaseBinding,
     process.version,
   );
-  // Unlike the other results, the schema can be deleted without the stamps in node_modules.
+  // The schema is outside node_modules, so it may be missing while its stamp in node_modules still exists.
   if (!existsSync(SCHEMA)) rmSync(getStampFile('wire schema'), { force: true });
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
   unlock();
@@ -89,7 +89,8 @@ function installDebianPackages(forTests) {
   }
   if (missing.length === 0) return;
   const isDebianRoot = process.getuid?.() === 0 && isOnPath('apt-get');
-  // The package would start a public relay on this computer.
+  // Disable the relay's service before installing it. Otherwise the package would start a public relay on
+  // this computer.
   const needsMask = missing.includes('coturn') && isOnPath('systemctl');
   if (!isDebianRoot) {
     const mask = needsMask ? 'sudo systemctl mask coturn && ' : '';

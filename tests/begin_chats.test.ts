@@ -111,7 +111,7 @@ test('opens no chat if the user leaves the page before the look-up ends', async 
   await field('Enter a Zeltoline').fill('09 123 456 789');
   await page.keyboard.press('Enter');
   await page.getByText("Couldn't look up Zeltoline 09 123 456 789").waitFor();
-  // Copied from another application, with special characters.
+  // A number that was copied from another application may contain invisible characters.
   await field('Enter a Zeltoline').fill('\u2066(09)\u00a0123\u2011456\u00a0789\u2069');
   await page.keyboard.press('Enter');
   await page.getByText("Zeltoline 09 123 456 789 doesn't exist").waitFor();
@@ -135,7 +135,7 @@ test('opens a new group and a joined community', async () => {
   network.faults.add({ on: 'POST /batch', delayMs: 1500 });
   await page.keyboard.press('Enter');
   await openChat('lounge');
-  // Its messages arrive while we are already typing elsewhere.
+  // The room's messages arrive while the user is already typing elsewhere.
   await page.keyboard.press('Control+Shift+m');
   expect(await page.getByTestId('message-input-text-area').count()).toBe(0);
   await page.getByTestId('message-input-text-area').waitFor();

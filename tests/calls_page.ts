@@ -76,7 +76,7 @@ const inCalls = {
   },
   countFacts: () => facts,
   currentId: () => String(calls.current?.id),
-  /** Simulates another device that reports accepting the call. */
+  /** Simulates the message by which another of our devices reports that it has accepted the call. */
   hearOfOtherDevice: (callId: string) => calls.receiveFromOurselves(BigInt(callId), 'accepted'),
   /** Returns the kinds of all past calls, the newest first. */
   log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),

@@ -67,7 +67,7 @@ test('joins a room from the list and shows its earlier messages', async () => {
   expect(await page.evaluate(() => (window as unknown as Nameless).nameless)).toEqual([]);
 });
 
-test('continues the chat with a member under their account and keeps the draft', async () => {
+test('moves the chat with a member to their account once they have accepted it, and keeps the draft', async () => {
   const { page } = inbox;
   const us = await page.evaluate(() => window.inbox.ourId());
   await ben.do('rename', 'Ben');

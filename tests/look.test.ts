@@ -63,7 +63,7 @@ test('changes the whole window in one frame when the desktop turns light', async
   await page.evaluate(() => window.setSettingValue('hasFollowSystemThemeEnabled', true));
   desktop.setDark(false);
   await expect.poll(() => readLastFrame(page)).toContain('ocean-light, blue');
-  // If there were an intermediate state, it would be the first of these two.
+  // If the window had shown an intermediate state, it would be the first of these two frames.
   expect(await page.evaluate(() => window.seen.slice(-2))).toEqual([
     expect.stringMatching(/dark.*#0A84FF.*#000000.*ocean-dark, blue$/),
     expect.stringMatching(/light.*#007AFF.*#f2f2f7.*ocean-light, blue$/),

@@ -12,7 +12,7 @@ vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 let application: Application;
 
 beforeAll(async () => {
-  // Writing to it fails, as on a full disk or in a closed terminal.
+  // Writing to the application's standard output fails, as on a full disk or in a closed terminal.
   application = await startApplication({ output: '/dev/full' });
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
@@ -45,7 +45,7 @@ test('asks for the password at each start until the user removes it, even if con
   expect(await page.evaluate(() => window.setPassword('my password', null))).toMatchObject({
     error: null,
   });
-  // Closes it like the user.
+  // Close the window as the user does.
   await page.close({ runBeforeUnload: true });
   expect(await application.exited).toBe(0);
   await rm(path.join(application.userDataPath, 'config.json'));

@@ -1,4 +1,7 @@
-/** The account service, which also answers for the chain. Clients reach it directly, not through relays. */
+/**
+ * The account service, which also answers requests to the chain. Clients reach it directly, not through
+ * relays.
+ */
 import { createServer } from 'node:http';
 import type { Database } from 'better-sqlite3';
 import type { Context } from '../context';

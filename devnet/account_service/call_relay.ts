@@ -8,7 +8,7 @@ import { LOOPBACK } from '../ports';
 
 const USER = 'caller';
 const PASSWORD = 'relayed';
-/** A request that every such relay answers. */
+/** A STUN binding request, which every relay answers. */
 const PING = Buffer.from(`000100002112a442${'00'.repeat(12)}`, 'hex');
 
 export class CallRelay {

@@ -188,8 +188,8 @@ export function openRooms(database: Database, host: string) {
     },
 
     /**
-     * Simulates that an old backup of the server was restored: deletes the newest posts of all rooms. New posts
-     * get their ids.
+     * Simulates that an old backup of the server was restored: deletes the newest posts of all rooms. Later
+     * posts get the ids of the deleted ones.
      */
     restoreBackup(newestPost: number) {
       run('delete from posts where host = ? and id > ?', host, newestPost);
