@@ -21,10 +21,9 @@ export async function benchTimeline(): Promise<Row[]> {
     }
     const [long, short] = times.map(findMedian);
     const openings = await page.evaluate(measureOpenings, [longId, OPENINGS] as const);
-    const [store, database] = [
-      findMedian(openings.map(opening => opening.store)),
-      findMedian(openings.map(opening => opening.database)),
-    ];
+    const [store, database, change] = (['store', 'database', 'change'] as const).map(part =>
+      findMedian(openings.map(opening => opening[part])),
+    );
     await page.evaluate(openChat, 'Read');
     const [ours, bare] = await page.evaluate(countLateFrames, MESSAGES);
     return [
@@ -38,8 +37,8 @@ export async function benchTimeline(): Promise<Row[]> {
       {
         what: 'the same chat, until its messages are in the store',
         ours: `${store.toFixed(1)} ms`,
-        beside: `${database.toFixed(1)} ms (the answer of the database)`,
-        ratio: store / database,
+        beside: `${database.toFixed(1)} ms (the answer of the database) + ${change.toFixed(1)} ms (any change of the store)`,
+        ratio: store / (database + change),
         aim: 2,
       },
       {
@@ -67,9 +66,9 @@ async function addChat(page: Page, name: string, count: number): Promise<string>
   return id;
 }
 
-/** Runs in the page. Returns how long the store and the database took each time to open the chat. */
+/** Runs in the page. Opens the chat several times, and returns how long each part took. */
 async function measureOpenings([id, rounds]: readonly [string, number]) {
-  const openings: Array<{ store: number; database: number }> = [];
+  const openings: Array<{ store: number; database: number; change: number }> = [];
   while (openings.length < rounds) openings.push(await window.timeline.measureOpening(id));
   return openings;
 }

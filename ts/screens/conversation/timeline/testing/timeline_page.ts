@@ -10,9 +10,16 @@ import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import type { MessageAttributes } from '../../../../shared/message_records';
 import { tell } from '../../../../shared/news';
 import { openConversationWithMessages } from '../../../../store/conversations/open_conversation';
+import {
+  openConversationExternal,
+  setFocusedMessageId,
+} from '../../../../store/conversations/slice';
+import { addEffect } from '../../../../store/effects';
+import { dispatch } from '../../../../store/page_store';
 import { getPrimaryColor } from '../../../../ui/themes/current_theme';
 import { showLook } from '../../../../ui/themes/switch_theme';
 import type { ThemeId } from '../../../../ui/themes/theme_ids';
+import { sleepFor } from '../../../../util/promise';
 import { findLastAbove, getMessageElements, getMessageId } from '../message_elements';
 import { describeEveryKind } from './every_kind';
 import { endWatch, startWatch } from './watch_place';
@@ -20,6 +27,8 @@ import { endWatch, startWatch } from './watch_place';
 const MINUTE = 60_000;
 const AT_ONCE = 5_000;
 const PORTION = 50;
+/** Separates measurements, so that what follows one doesn't slow down the next. */
+const PAUSE_MS = 100;
 
 const timeline = {
   /**
@@ -97,19 +106,34 @@ const timeline = {
     return texts.filter(one => one.includes(text));
   },
   /**
-   * Returns how many milliseconds the store takes to open a chat, and the database alone for the same query.
+   * Returns how many milliseconds pass until the store has the messages of a chat, and what the parts of that
+   * take alone: the answer of the database, and any change of the store.
    */
-  async measureOpening(conversationId: string): Promise<{ store: number; database: number }> {
-    const measure = async (run: () => Promise<unknown>) => {
-      const start = performance.now();
-      await run();
-      return performance.now() - start;
-    };
+  async measureOpening(conversationId: string) {
+    let start = performance.now();
+    let store = Number.NaN;
+    // later the messages are drawn, which is measured by itself
+    const stopListening = addEffect({
+      actionCreator: openConversationExternal,
+      effect() {
+        store = performance.now() - start;
+      },
+    });
+    await openConversationWithMessages(conversationId);
+    stopListening();
+    await sleepFor(PAUSE_MS);
+
+    start = performance.now();
     const options = { messageId: null, returnQuotes: true };
-    return {
-      store: await measure(() => openConversationWithMessages(conversationId)),
-      database: await measure(() => channels.getMessagesByConversation(conversationId, options)),
-    };
+    await channels.getMessagesByConversation(conversationId, options);
+    const database = performance.now() - start;
+    await sleepFor(PAUSE_MS);
+
+    start = performance.now();
+    dispatch(setFocusedMessageId(crypto.randomUUID()));
+    const change = performance.now() - start;
+    await sleepFor(PAUSE_MS);
+    return { store, database, change };
   },
   setLook(theme: ThemeId, zoom: number): void {
     window.setZoomFactor(zoom);
