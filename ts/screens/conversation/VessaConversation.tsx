@@ -40,16 +40,18 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   if (!isOpen) return <EmptyMessageView />;
   return (
     <>
-      <ConversationHeaderWithDetails />
-      <GroupMarkedAsExpired />
-      <OutdatedLegacyGroupBanner />
-      {isLoading ? (
-        <div className={styles.loading}>
-          <VessaSpinner $loading />
-        </div>
-      ) : (
-        <Content call={call} />
-      )}
+      <div className={styles.chat} data-has-panel={isRightPanelShowing}>
+        <ConversationHeaderWithDetails />
+        <GroupMarkedAsExpired />
+        <OutdatedLegacyGroupBanner />
+        {isLoading ? (
+          <div className={styles.loading}>
+            <VessaSpinner $loading />
+          </div>
+        ) : (
+          <Content call={call} />
+        )}
+      </div>
       <RightPanel open={isRightPanelShowing} />
     </>
   );

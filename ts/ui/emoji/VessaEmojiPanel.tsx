@@ -10,6 +10,9 @@ import { i18nEmojiData } from './emoji_data';
 import styles from './emoji_panel.module.css';
 import { loadEmojiData } from './load_emoji_data';
 
+/** In pixels. */
+const SMALL_WINDOW = 450;
+
 interface VessaEmojiPanelProps {
   /** Called with the emoji as text. */
   onEmojiClicked: (native: string) => void;
@@ -47,7 +50,8 @@ function EmojiPicker({ onEmojiClicked, onClose }: Omit<VessaEmojiPanelProps, 'bu
       const picker = new Picker({
         theme: checkDarkTheme(theme) ? 'dark' : 'light',
         i18n: i18nEmojiData,
-        previewPosition: 'bottom',
+        // In a zoomed window, the preview would leave room for only one row of emoji.
+        previewPosition: window.innerHeight < SMALL_WINDOW ? 'none' : 'bottom',
         skinTonePosition: 'preview',
         autoFocus: true,
         onEmojiSelect: ({ native }: { native: string }) => choose(native),

@@ -40,6 +40,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [conversationKey] = useState(useSelectedConversationKey() as string);
   const canWrite = useSelectedCanWrite();
   const hasCall = useAppSelector(getHasOngoingCall);
+  const isPanelOpen = useAppSelector(state => state.conversations.showRightPanel);
   const isBlocked = useSelectedIsBlocked();
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
@@ -56,8 +57,8 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   useEffect(() => {
     // Don't take the focus from another text field, since the user may be typing there. For example, staged
     // files are removed when their message is saved, and a new community allows writing after a while.
-    if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
-  }, [staged.length, quote, canWrite, isRecording]);
+    if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
+  }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
   useEffect(() => {
     // The call's buttons disappear with it, and lose the focus.
     if (!hasCall && document.activeElement === document.body) inputRef.current?.focus();

@@ -4,6 +4,7 @@ import { removeMessageInfoId } from '../../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getRightOverlayMode } from '../../../store/section/selectors';
 import { sectionActions } from '../../../store/section/slice';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { useHTMLDirection } from '../../../ui/layout/use_html_direction';
 import { IsDetailMessageViewContext } from '../../common/contexts';
 import { OverlayMessageInfo } from './message_info/OverlayMessageInfo';
@@ -31,7 +32,7 @@ export function RightPanel({ open }: { open: boolean }) {
           ref={focusFirst}
           tabIndex={-1}
           aria-label={tr(mode?.type === 'message_info' ? 'messageInfo' : 'attachments')}
-          className={styles.panel}
+          className={`${styles.panel} ${focusVisibleDisabled}`}
           dir={direction}
           initial={away}
           animate={{ x: 0 }}

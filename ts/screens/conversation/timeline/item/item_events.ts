@@ -50,7 +50,11 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
         if (!isReacting) dispatch(setFocusedMessageId(null));
       },
-      onContextMenu: (event: MouseEvent) => openMenu({ event }),
+      onContextMenu(event: MouseEvent) {
+        // The menu key reports no button, and the middle of the row, which may be far from the bubble.
+        const isOnItem = event.button === -1 && event.target === findItem(event);
+        openMenu({ event, triggerPosition: isOnItem ? findBubbleCorner(event) : undefined });
+      },
       /** While messages are being selected, a click on a link or a picture selects its message too. */
       onClickCapture(event: MouseEvent) {
         const item = findItem(event);
@@ -76,11 +80,17 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
           dispatch(toggleSelectedMessageId(getMessageId(item)));
           return;
         }
-        const { left, top } = item.getBoundingClientRect();
-        openMenu({ event, triggerPosition: { x: left, y: top } });
+        openMenu({ event, triggerPosition: findBubbleCorner(event) });
       },
     },
   };
+}
+
+/** Returns the lower left corner of the focused message's bubble. */
+function findBubbleCorner({ target }: SyntheticEvent) {
+  const item = target as Element;
+  const { left, bottom } = (item.querySelector('.zl-bubble') ?? item).getBoundingClientRect();
+  return { x: left, y: bottom };
 }
 
 function findItem(event: SyntheticEvent): Element | null {
