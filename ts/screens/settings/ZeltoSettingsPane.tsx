@@ -95,12 +95,12 @@ function ProfileCard({ onClick }: { onClick: () => void }) {
           {identity?.eliteLine && (
             <div className={styles.elite} style={{ color: ELITE_AMBER_DEEP }}>
               <DererEvedu size={16} />
-              Rerod line <bdi>{prettyZeltoline(identity.eliteLine)}</bdi>
+              <bdi>Rerod line {prettyZeltoline(identity.eliteLine)}</bdi>
             </div>
           )}
           {signedIn && (
             <div className={styles.line}>
-              Zeltoline <bdi>{prettyZeltoline(signedIn.zeltoline)}</bdi>
+              <bdi>Zeltoline {prettyZeltoline(signedIn.zeltoline)}</bdi>
             </div>
           )}
         </div>

@@ -33,7 +33,7 @@ export default function KeyboardShortcutsModal() {
 function KeyboardShortcutsModalContent() {
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
-    <div className={styles.content} dir="ltr" tabIndex={0}>
+    <div className={styles.content} tabIndex={0}>
       {Object.entries(KbdShortcutInformation).map(([group, shortcuts]) => (
         <section key={group}>
           <h2>{HEADINGS[group as keyof typeof HEADINGS]}</h2>
@@ -53,7 +53,7 @@ function Keys({ shortcut }: { shortcut: Shortcut }) {
   const { withCtrl, withAlt, withShift, keys } = shortcut;
   const caps = [withCtrl && ctrlKeyName, withAlt && 'alt', withShift && 'shift', ...keys];
   return (
-    <span className={styles.keys}>
+    <span className={styles.keys} dir="ltr">
       {caps.filter(Boolean).map((cap, index) => (
         <Fragment key={String(cap)}>
           {index > 0 && '+'}
