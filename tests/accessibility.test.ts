@@ -120,6 +120,9 @@ test('keeps the focus in "New Message" after a failure, and returns it to "New c
   await page.getByRole('button', { name: 'New chat' }).and(getFocused()).waitFor();
 });
 
+/** More than any screen has controls. */
+const MOST_PRESSES = 200;
+
 /**
  * Presses Tab through the whole window. Returns the controls that never have the focus, or have it out of
  * sight.
@@ -134,9 +137,8 @@ async function findUnreachable(): Promise<string[]> {
       control.checkVisibility({ visibilityProperty: true });
     return new Set([...all].filter(canHaveFocus));
   });
-  // Scrollable areas can have the focus, too.
-  const presses = 5 + (await controls.evaluate(({ size }) => size));
-  for (let pressed = 0; pressed < presses; pressed++) {
+  const countLeft = () => controls.evaluate(({ size }) => size);
+  for (let pressed = 0; pressed < MOST_PRESSES && (await countLeft()) > 0; pressed++) {
     await inbox.press('Tab');
     await controls.evaluate(left => {
       const focused = document.activeElement as HTMLElement;
@@ -168,6 +170,16 @@ test('"New chat" has only one scroll bar when the window is zoomed to 200 %', as
   await expect.poll(countScrollBars).toBe(1);
   await inbox.press('Escape');
   await page.evaluate(() => window.setZoomFactor(1));
+});
+
+test('the details of a message hide the chat that they cover, and return the focus to the composer', async () => {
+  const { page } = inbox;
+  await inbox.findMessage('What?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Info' }).click();
+  await page.getByRole('complementary').and(getFocused()).waitFor();
+  await inbox.findDraft().waitFor({ state: 'hidden' });
+  await inbox.press('Tab', 'Enter');
+  await inbox.findDraft().and(getFocused()).waitFor();
 });
 
 test('the shortcut for reactions does nothing on a notice', async () => {
