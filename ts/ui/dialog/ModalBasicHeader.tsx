@@ -52,6 +52,7 @@ export function ModalBasicHeader({
         id={useModalTitleId()}
         {...(title && HEADING)}
         className={styles.title}
+        dir="auto"
         data-big={bigHeader}
         data-testid="modal-heading"
         // Without buttons, the dialog might have no other element for the focus.
