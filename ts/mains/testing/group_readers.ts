@@ -18,16 +18,21 @@ export class GroupReaders {
   private readonly admitted = new Set<string>();
   /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
+  /**
+   * Until when messages need not reach the people who have left or were removed. Some devices may still show
+   * them as members. After a new invitation, some devices may still use the old key for a moment.
+   */
+  private readonly goneUntil = new Map<string, number>();
 
   /** Adds a message to the group, and returns its text. */
   write(author: string, members: Iterable<string>, isOnline: boolean): string {
     const text = `message ${this.messages.size}`;
-    const expected = new Set(members);
+    const shown = [...members];
     this.messages.set(text, {
       author,
       sentAt: isOnline ? Date.now() : Number.POSITIVE_INFINITY,
-      expected,
-      allowed: new Set([...expected, ...this.admitted, ...this.invited]),
+      expected: new Set(shown.filter(id => !this.isGone(id))),
+      allowed: new Set([...shown, ...this.admitted, ...this.invited]),
     });
     return text;
   }
@@ -43,12 +48,14 @@ export class GroupReaders {
   /** Adds an admin, or a member who gets the group's history. */
   admit(id: string): void {
     this.admitted.add(id);
+    this.noteReturn(id);
     for (const { allowed } of this.messages.values()) allowed.add(id);
   }
 
   /** Adds a member who may not read earlier messages. */
   invite(id: string): void {
     this.invited.add(id);
+    this.noteReturn(id);
     for (const { allowed, sentAt } of this.messages.values()) {
       if (Date.now() - sentAt < LONGEST_SENDING) allowed.add(id);
     }
@@ -60,6 +67,15 @@ export class GroupReaders {
   forget(id: string): void {
     this.admitted.delete(id);
     this.invited.delete(id);
+    this.goneUntil.set(id, Number.POSITIVE_INFINITY);
     for (const { expected } of this.messages.values()) expected.delete(id);
+  }
+
+  private noteReturn(id: string): void {
+    if (this.isGone(id)) this.goneUntil.set(id, Date.now() + LONGEST_SENDING);
+  }
+
+  private isGone(id: string): boolean {
+    return Date.now() < (this.goneUntil.get(id) ?? 0);
   }
 }
