@@ -12,7 +12,6 @@ import { ConvoHub } from '../conversations/registry';
 import { deleteGroup } from '../conversations/remove/group';
 import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
-import { waitForReceiving } from '../receiving/receiving_work';
 
 type Way = 'leave' | 'destroy';
 
@@ -61,12 +60,7 @@ function remove(groupPk: GroupPubkeyType, way: Way | 'forget'): Promise<void> {
  */
 async function wouldLeaveNoAdmin(groupPk: GroupPubkeyType): Promise<boolean> {
   if (!UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length) return false;
-  const poll = async () => {
-    await pollOnceForKey([groupPk, 'groupv2']);
-    // The message of an admin who has left changes the list of members only now.
-    await waitForReceiving();
-  };
-  await timeout(poll(), LONGEST_POLL).catch(error => {
+  await timeout(pollOnceForKey([groupPk, 'groupv2']), LONGEST_POLL).catch(error => {
     log.warn('could not poll a group before leaving it:', error);
   });
   const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
