@@ -21,7 +21,7 @@ export const SettingsKey = {
   settingsMenuBar: 'hide-menu-bar',
   settingsSpellCheck: 'spell-check',
   spellCheckEnabled: 'spell-check',
-  /** Shift+Enter sends, and Enter begins a new line. */
+  /** If true, Shift+Enter sends the message and Enter begins a new line. */
   hasShiftSendEnabled: 'hasShiftSendEnabled',
   audioAutoplay: 'audioAutoplay',
   /** from 0 to 1 */

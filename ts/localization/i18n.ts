@@ -5,8 +5,8 @@ import { i18nLog, setInitialLocale } from './shared';
 import { loadTranslation } from './translations';
 
 /**
- * Each process calls this once at its start and waits for it before it shows texts. The locale is set at
- * once. Texts are English until the translation has loaded.
+ * Sets the locale of this process and loads its translation. Call it once at the start, and wait for it
+ * before showing texts, which are English until then.
  */
 export async function setupI18n({ crowdinLocale }: { crowdinLocale: CrowdinLocale }) {
   if (!crowdinLocale) throw new Error('crowdinLocale not provided in i18n setup');

@@ -21,7 +21,7 @@ beforeEach(() => {
   setLocaleInUse('en');
 });
 
-/** Allows arguments that the types forbid. */
+/** The function `tr` without its types, so that tests can pass wrong tokens and arguments. */
 const lookUp = tr as (token: string, args?: Record<string, unknown>) => string;
 
 test.each<[string, Record<string, unknown> | undefined, string]>([
@@ -97,7 +97,7 @@ test('shows missing translations in English, with English plurals', () => {
   expect(getRawMessage('pl', { token: 'deleteMessage', count: 3 })).toBe('Delete Messages');
   expect(logged).toEqual([]);
 
-  // The category "few" is missing.
+  // The translation lacks the plural category "few".
   expect(tr('members', { count: 3 })).toBe('X');
   expect(getRawMessage('pl', { token: 'members', count: 3 })).toBe('members');
   expect(logged).toHaveLength(2);

@@ -28,7 +28,7 @@ export {
 } from './lookup';
 export { deSanitizeHtmlTags, sanitizeHtmlTags } from './markup';
 
-/** For titles that need the singular or the plural without a number. */
+/** Pass one of these as `count` to get the singular or the plural of a text that shows no number. */
 export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
 

@@ -101,7 +101,7 @@ test('leaves nothing on the network, even if a push was running during the delet
 test('sends the last changes and messages before clearing the device', async () => {
   await device.do('nickname', them, 'Benedict');
   await device.do('setOnline', false);
-  // The user has not written it, so the question does not mention it.
+  // The question mentions only what the user has done, so it leaves out this read receipt.
   await device.do('sendReadReceipt', them);
   const question = { token: 'clearDataOpenWork', items: 'your latest changes' };
   expect(await device.do('clear', false)).toEqual(question);

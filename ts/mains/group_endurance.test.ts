@@ -8,14 +8,14 @@ import { type Network, startNetwork } from '../../devnet/network';
 import { Random } from '../../zuvodizu/testing/random';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import { sleepFor } from '../util/promise';
+import { GroupReaders } from './testing/group_readers';
 import {
   type GroupSight,
   isIn,
   lookAtGroup,
   readStatuses,
-  startRandomDeed,
-} from './testing/group_deeds';
-import { GroupReaders } from './testing/group_readers';
+  startRandomAction,
+} from './testing/random_group_actions';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const STEPS = Number(process.env.GROUP_STEPS ?? 12);
@@ -93,7 +93,7 @@ async function actAtRandom(random: Random): Promise<void> {
       const people = [...new Set(ids)];
       const isOnline = !offline.has(index);
       const actor = { device, us: ids[index], people, groupPk, readers, isOnline };
-      const { name, end } = startRandomDeed(random, sight, actor);
+      const { name, end } = startRandomAction(random, sight, actor);
       say(`${step}: device ${index}: ${name}`);
       unfinished.push(end.catch(error => say(`${name} failed:`, error)));
     }

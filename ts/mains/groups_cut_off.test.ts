@@ -8,7 +8,7 @@ import { type Network, startNetwork } from '../../devnet/network';
 import { Random } from '../../zuvodizu/testing/random';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import { sleepFor } from '../util/promise';
-import { type GroupSight, isIn, lookAtGroup } from './testing/group_deeds';
+import { type GroupSight, isIn, lookAtGroup } from './testing/random_group_actions';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const random = new Random(Date.now());

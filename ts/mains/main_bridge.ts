@@ -181,7 +181,7 @@ async function saveInMain(
 
 /** Our account id, and the blinded id that we use for the file server. */
 async function getUserKeys(): Promise<{ id: string; vbid: string }> {
-  // Loaded on use: rarely needed, and a large part of the page's code.
+  // Load these modules on use, because they are rarely needed and a large part of the page's code.
   const [{ UserUtils }, { BlindingActions }] = await Promise.all([
     import('../identity/user'),
     import('../webworker/wrappers/static_wrappers'),

@@ -6,7 +6,7 @@ import { takeOverConsole } from '../node/logs/main_logger';
 
 takeOverConsole();
 addHandler(showErrorBox);
-// Imported later, because its modules read the configuration files.
+// Load the application after setting up error handling, because its modules read the configuration files.
 Promise.all([
   import('../node/application'),
   import('../webworker/workers/node/image/serve_image_worker'),

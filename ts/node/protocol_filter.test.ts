@@ -44,7 +44,7 @@ test.each([
   ['/linked/config.json', null],
   ['/%E0%A4%A', null],
   ['/', null],
-])('%s returns %s', (address, file) => {
+])('answers a request for %s with the file %s', (address, file) => {
   const answer = createFileHandler({
     pages: path.join(root, 'pages'),
     userData: path.join(root, 'data'),

@@ -55,7 +55,7 @@ async function end({ exitCode = 0, lastWords }: QuitOptions): Promise<void> {
   destroyTrayIcon();
   await captureGeometry();
   await requestShutdown();
-  // The page usually has closed it already, unless it has crashed or did not answer.
+  // The page has already closed the database, unless it has crashed or did not answer.
   await attempt('close the database', async () => (await import('./database/lifecycle')).close());
   await attempt('close the windows', () => getRuntime().quit());
   await attempt('free the user-data folder', releaseInstance);

@@ -85,7 +85,7 @@ interface PageCalls {
   'is-packaged': () => boolean;
 
   'export-logs': () => void;
-  /** Returns how many bytes of logs are left. */
+  /** Returns the size of the remaining log files in bytes. */
   'delete-all-logs': (keepCurrent: boolean) => number;
   'get-logs-folder-size': () => number;
 

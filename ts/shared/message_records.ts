@@ -214,7 +214,7 @@ export interface MessageModelProps {
   propsForMessageRequestResponse?: Record<string, never>;
 }
 
-/** The message that the next one will answer. */
+/** The message to which the user is writing a reply. */
 export interface QuotedMessageDraft {
   author: string;
   text?: string;

@@ -54,7 +54,10 @@ export function saveLogToDesktop(): void {
   keeper?.exportLogs();
 }
 
-/** Deletes all log files and returns how many bytes are left. Called when all local data is deleted. */
+/**
+ * Deletes all log files. Returns the size of those that remain, in bytes. Called when all local data is
+ * deleted.
+ */
 export async function deleteAllLogs(): Promise<number> {
   if (!keeper) throw new Error('The log has not been initialized yet');
   return timeout(keeper.deleteAllLogs(false), 5 * DURATION.SECONDS);

@@ -256,7 +256,9 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     conversationId: string,
     sentBeforeTimestamp: number,
   ): StoredMessage[];
-  /** Runs in portions. With `returnMessagesUpdated`, returns when the unread messages were sent. */
+  /**
+   * Runs in portions. With `returnMessagesUpdated`, returns the sent times of the messages that were unread.
+   */
   markAllAsReadByConversationNoExpiration(
     conversationId: string,
     returnMessagesUpdated: boolean,

@@ -78,7 +78,9 @@ export const MAX_ATTACHMENT_FILESIZE_BYTES = 10_000_000;
 
 export const VALIDATION = { CLOSED_GROUP_SIZE_LIMIT: 100 };
 
-/** Shown until the user has sent reactions. The heart needs its presentation selector. */
+/**
+ * Shown until the user has sent reactions. Without the variation selector, the heart would be shown as text.
+ */
 export const DEFAULT_RECENT_REACTS = ['👍', '\u2764\uFE0F', '😂', '😮', '😢', '🙏'];
 
 /** How many different reactions a message shows before the row is folded. */

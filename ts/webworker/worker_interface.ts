@@ -79,7 +79,8 @@ export class WorkerInterface {
     return new Promise<unknown>((resolve, reject) => {
       const jobId = ++this.jobCounter;
       const request: WorkerJobRequest = [jobId, fnName, ...args];
-      // Both throw if the arguments cannot be copied. Then no job is registered.
+      // Copying the arguments may fail. `postMessage` and `structuredClone` then throw before the job is
+      // registered.
       if (this.worker) {
         this.worker.postMessage(request);
       } else {

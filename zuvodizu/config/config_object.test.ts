@@ -46,12 +46,12 @@ test('does not delete a message while one of several buckets still needs it', as
   add(ours, first, 40);
   add(ours, other, 40);
   push(ours);
-  // Contains the same value of `other`, and replaces our message.
+  // The phone's message contains the same value of `other`, and replaces ours.
   const phone = makeObject();
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);
   push(phone);
-  // Causes our object to split, but only one of its two messages arrives.
+  // The tablet's object has split. Only one of its two messages arrives, and merging it splits ours, too.
   const tablet = makeObject();
   add(tablet, second, 50);
   add(tablet, large, 90);

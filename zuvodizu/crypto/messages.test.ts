@@ -29,9 +29,12 @@ type Open = (message: Uint8Array) => string;
 
 interface Kind {
   seal: () => Uint8Array;
-  /** The first one must open the message, the others must fail, except `ALSO_READERS`. */
+  /**
+   * Readers by name. The first one must be able to open the message. The others must fail, except
+   * `ALSO_READERS`.
+   */
   open: Record<string, Open>;
-  /** The number of bytes for other recipients. We can't notice changes of them. */
+  /** How many bytes are meant for other recipients. Our reader does not notice changes of these. */
   bytesForOthers?: number;
 }
 

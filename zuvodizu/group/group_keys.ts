@@ -20,7 +20,10 @@ import {
 } from './keys_message';
 
 const MOST_KEYS = 64;
-/** Messages expire after 14 days, so new members don't need older keys. */
+/**
+ * Stored messages that contain one of this many newest keys are kept on the swarm. Older keys are not needed
+ * there, because the messages that were encrypted with them have expired after 14 days.
+ */
 const MOST_ACTIVE_KEYS = 8;
 /** Limits the number of hashes, which a malicious node could make up. */
 const MOST_HASHES = 100;

@@ -65,8 +65,9 @@ const SECRET_KEY_BYTES = 64;
 const AUTH_DATA_BYTES = 100;
 
 /**
- * A declined invitation is deleted with a date that is at most this many seconds after its own. So its
- * acceptance by another device is newer, but the invitation itself is older, if it is received again.
+ * Declining an invitation deletes the group with a date at most this many seconds after that of the
+ * invitation. So if another device accepts the invitation, the group stays. If the same invitation arrives
+ * again, it is ignored.
  */
 const DECLINED_AFTER = 10;
 const KICKED = 1;

@@ -27,7 +27,7 @@ function rememberFolder(saveFolder: string): void {
   try {
     ephemeralConfig.set('saveFolder', saveFolder);
   } catch (error) {
-    log.warn('the folder for saved files was not remembered:', error);
+    log.warn('could not store the folder of the saved file:', error);
   }
 }
 

@@ -44,7 +44,7 @@ async function openSeeder(): Promise<void> {
   if (!mnemonic) return;
   // Never send these words to another computer, because they give access to the account.
   if (!isLoopback(address)) {
-    log.warn('the seeding tool has to run on this machine');
+    log.warn('the test account was not sent: LOCAL_DEVNET_SEEDER_URL names another computer');
     return;
   }
   await openLink(`${address}/#${encodeURIComponent(String(mnemonic))}`);

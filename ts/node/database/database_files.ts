@@ -65,7 +65,7 @@ export function removeDamagedFiles(filePath: string, madeBefore = Number.POSITIV
   }
 }
 
-/** Returns when the database was created, or null if the file system does not know. */
+/** Returns when the database was created, or null if the file system does not store that. */
 export function getDBCreationTimestampMs(): number | null {
   if (!databaseFilePath) return null;
   const fixed = process.env.DB_CREATION_TIMESTAMP_MS;

@@ -22,7 +22,7 @@ afterEach(() => {
   lines.length = 0;
 });
 
-test('reads an empty row as default values plus the counted ones', () => {
+test('returns default values for empty columns, and the given counts of messages', () => {
   const { db } = template;
   db.exec(`INSERT INTO conversations(id, type) VALUES ('05friend', 'private')`);
   const row = db.prepare('SELECT * FROM conversations').get() as Record<string, unknown>;

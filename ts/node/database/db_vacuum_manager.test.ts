@@ -61,7 +61,7 @@ test('frees all pages in chunks when there are enough of them', () => {
   expect(db.pragma('page_count', { simple: true })).toBeLessThan(before - 300);
 });
 
-test('runs only while no window has the focus', () => {
+test('starts when no window has the focus, and stops when one gets it back', () => {
   const timing = { vacuumIntervalMs: 20, periodicVacuumMs: NEVER, blurredTimeoutMs: 1 };
   const { windows, setFocused, listeners } = createWindows();
   manager = new DBVacuumManager(template.db, windows, timing);

@@ -47,7 +47,10 @@ const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 interface OpeningOptions extends HandleOptions {
   /** the user-data folder */
   configDir: string;
-  /** The user has typed a password and can try again. So throw all errors, also if the file is missing. */
+  /**
+   * True if the user has typed a password and can try again. Then all errors are thrown, even if the file is
+   * missing.
+   */
   passwordAttempt?: boolean;
   /** Shows the error to the user and ends the application. Not called for a `passwordAttempt`. */
   showFailure?: (error: Error) => Promise<void>;

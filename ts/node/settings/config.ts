@@ -14,7 +14,7 @@ interface ConfigValues {
 }
 
 export interface Config {
-  /** The name of the environment. */
+  /** The name of the environment, such as "production". */
   environment: string;
   get<Key extends keyof ConfigValues>(key: Key): ConfigValues[Key];
 }

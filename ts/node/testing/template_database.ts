@@ -46,7 +46,7 @@ export async function openTemplateDatabase(
   if (!existsSync(filePath)) await copyTemplateTo(configDir);
   const db = openAndMigrateDatabase(filePath, TEST_KEY);
   if (!db) throw new Error('The template database does not open.');
-  // Faster, and tests need no protection against power cuts.
+  // Don't wait for the disk, since tests need no protection against power cuts.
   db.pragma('synchronous = OFF');
   initDbInstanceWith(db);
   const remove = () => {

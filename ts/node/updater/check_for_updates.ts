@@ -22,9 +22,11 @@ interface UpdateParts {
 }
 
 export interface CheckOptions {
-  /** The user has asked, so offer a declined version again. */
+  /** True if the user has asked for updates. Then a declined version is offered again. */
   force?: boolean;
-  /** The file server has just returned a release. */
+  /**
+   * True if the file server has just returned a release. If it is newer than the declined one, it is offered.
+   */
   triggeredByNewRelease?: boolean;
 }
 

@@ -148,7 +148,7 @@ test('erases the place from a video without moving anything in it', () => {
   expect(clean.length).toBe(film.length);
 });
 
-test('leaves other files alone', () => {
+test('returns files of other formats unchanged', () => {
   const text = new TextEncoder().encode('RIFFraff');
   expect(removeMetadata(text)).toBe(text);
 });

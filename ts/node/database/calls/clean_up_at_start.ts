@@ -98,7 +98,8 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
     log.info(`cleanUpOldOpengroups: keeping all ${count} messages of ${conversationId}`);
     return;
   }
-  // The sort time equals the server time if there is one, and has an index.
+  // Both conditions match the same messages, because the sort time is the server time if there is one. But
+  // only the sort time has an index.
   const condition = `conversationId = $conversationId AND serverTimestamp <= $sentBefore
     AND ${MessageColumns.coalesceSentAndReceivedAt} <= $sentBefore`;
   const params = { conversationId, sentBefore };

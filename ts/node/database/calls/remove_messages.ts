@@ -14,7 +14,10 @@ import { runInPortions } from './in_portions';
 import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_messages';
 
-/** Part of the SQL text, not a parameter. Otherwise the engine would not use the index of these messages. */
+/**
+ * This value is written into the SQL text. If it were a parameter, the engine would not use the index of
+ * these messages.
+ */
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
 /** How many messages are deleted in one step, which takes about 20 ms. */

@@ -283,7 +283,7 @@ test.concurrent('converts the account to configuration objects, including timers
   expect(reading.getAllCommunities()[0].lastReadTsMs).toBe(50);
 });
 
-test.concurrent('keeps the content of messages in the current columns', async () => {
+test.concurrent('converts messages of older versions to the current columns', async () => {
   const db = await createWithAccount();
   await updateSchema(db, CONTEXT);
   const rows = db

@@ -15,7 +15,7 @@ import type { MigrationContext } from './vorn_schema';
 /** The mode in which free pages can be returned in small portions. */
 const INCREMENTAL_VACUUM = 2;
 
-/** A file without a complete first page cannot be opened with any key. */
+/** The size of a page. A shorter file cannot be opened with any key. */
 const PAGE_BYTES = 4096;
 
 /**

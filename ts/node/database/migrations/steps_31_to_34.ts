@@ -142,7 +142,7 @@ function convertNoteToSelf(db: Database, ourKeys: OurIdentityKeys): void {
   if (!setModeOfTimedChats(db, 'deleteAfterSend', isOurs, ourId)) return;
   const stored = V34.fetchConfigDumps(db, 34, ourId, 'UserConfig');
   if (!stored) {
-    log.info('no user profile is stored, so the timer of our note to self stays out of it');
+    log.info('no user profile is stored, so the timer of our note to self is not converted');
     return;
   }
   const profile = new UserConfigWrapperNode(privateEd25519, stored.data);

@@ -68,7 +68,7 @@ function giveMessagesOneSortTime(db: Database): void {
     ALTER TABLE ${MESSAGES_TABLE} ADD COLUMN mentions_us BOOLEAN;`);
   dropFtsAndTriggers(db);
   rebuildFtsTableReferencingMessages(db);
-  // Skips the second write if the row already has the right time.
+  // The triggers only write to a row if its sort time is wrong.
   const sortTime = 'COALESCE(new.serverTimestamp, new.sent_at, new.received_at)';
   const correctSortTime = `WHEN new.sort_timestamp_full IS NOT ${sortTime} BEGIN
       UPDATE ${MESSAGES_TABLE} SET sort_timestamp_full = ${sortTime} WHERE rowid = new.rowid;

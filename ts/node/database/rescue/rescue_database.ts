@@ -86,7 +86,8 @@ function copyInto(newPath: string, key: string, damaged: DamagedDatabase): numbe
     restoreIncrementalVacuum(db);
     const tables = listTables(db);
     dropFtsAndTriggers(db);
-    // Faster, and safe because the file is not used before the last step has written everything to the disk.
+    // Don't wait for the disk after each write. This is safe, because the file is not used before the last
+    // step has written everything to the disk.
     db.pragma('synchronous = OFF');
     for (const table of tables) copyTable(db, table, damaged);
     db.pragma('synchronous = FULL');

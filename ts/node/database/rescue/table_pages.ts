@@ -15,7 +15,7 @@ const LEAF_HEADER_BYTES = 8;
 
 const MAP_ENTRY_BYTES = 5;
 const MAPPED_PAGES = Math.floor(CONTENT_BYTES / MAP_ENTRY_BYTES);
-/** In pages that map pages to their parents: the type of entries for pages that have one. */
+/** A map page has one entry for each page. This is the type of the entry if the page has a parent. */
 const HAS_PARENT = 5;
 /** The engine uses this position for file locks, so the page is always empty. */
 const LOCKED_PAGE = 2 ** 30 / 4096 + 1;

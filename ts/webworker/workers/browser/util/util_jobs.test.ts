@@ -113,7 +113,7 @@ test('decrypts an attachment file only with its key', async () => {
   expect(await callUtilsWorker('encryptAttachmentBufferNode', key.subarray(1), key)).toBeNull();
 });
 
-test('rejects unknown jobs with their name', async () => {
+test('names an unknown job in the error', async () => {
   const call = callUtilsWorker as (name: string) => Promise<unknown>;
   await expect(call('toString')).rejects.toThrow('did not find function toString');
 });

@@ -42,8 +42,8 @@ async function makeMainAvatar(
   remoteChange: boolean,
 ): Promise<PictureFile> {
   const { format, width, height } = metadata;
-  // Our own avatar from another device may be one pixel larger. By this size, the page recognises that it
-  // still has to shrink and upload it.
+  // If another device has uploaded our avatar, allow one pixel more. By this size, the page recognises that
+  // it still has to shrink the picture and upload it.
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;

@@ -32,7 +32,7 @@ interface Actor {
 }
 
 /** Starts a random action that the device currently allows. Returns its name. */
-export function startRandomDeed(
+export function startRandomAction(
   random: Random,
   sight: GroupSight,
   { device, us, people, groupPk, readers, isOnline }: Actor,
@@ -68,13 +68,13 @@ export function startRandomDeed(
   const write = () =>
     device.do('writeToGroup', groupPk, readers.write(us, statuses.keys(), isOnline));
   if (!isOnline) return { name: 'write offline', end: write() };
-  const deeds: Array<[name: string, run: (chosen: string) => Promise<unknown>, of?: string[]]> = [
+  const actions: Array<[name: string, run: (chosen: string) => Promise<unknown>, of?: string[]]> = [
     ...Array.from({ length: 6 }, (): [string, typeof write] => ['write', write]),
     ['delete', text => device.do('deleteFromGroup', groupPk, text), ours],
   ];
-  if (us !== people[0]) deeds.push(['leave', leave]);
+  if (us !== people[0]) actions.push(['leave', leave]);
   if (sight.isAdmin) {
-    deeds.push(
+    actions.push(
       ['rename', () => device.do('renameGroup', groupPk, `Choir ${random.below(999)}`)],
       ['change the picture', () => device.do('changePicture', groupPk, PICTURE)],
       ['set the timer', () => device.do('setGroupTimer', groupPk, 86_400 * (1 + random.below(2)))],
@@ -86,7 +86,7 @@ export function startRandomDeed(
       ['promote', promote, accepted],
     );
   }
-  const [name, run, choices = ['']] = random.pick(deeds.filter(([, , of]) => of?.length !== 0));
+  const [name, run, choices = ['']] = random.pick(actions.filter(([, , of]) => of?.length !== 0));
   const chosen = random.pick(choices);
   return { name: `${name} ${chosen}`.trim(), end: run(chosen) };
 }
