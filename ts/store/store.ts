@@ -15,7 +15,7 @@ export function createStore(firstState: Partial<InboxState> = {}) {
   return configureStore({
     reducer: rootReducer,
     preloadedState: firstState,
-    // The state contains callbacks of dialogs and files of the composer.
+    // The state contains callbacks of dialogs and files of the composer, which can't be serialised.
     middleware: getDefaults =>
       getDefaults({ serializableCheck: false }).prepend(effects.middleware),
     devTools: false,

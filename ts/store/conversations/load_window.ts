@@ -22,7 +22,7 @@ export async function getMessages(
   conversationKey: string,
   messageId: string | null = null,
 ): Promise<MessageWindow> {
-  const start = Date.now();
+  const start = performance.now();
   if (!ConvoHub.use().get(conversationKey)) {
     log.error('Failed to get convo on reducer.');
     return {
@@ -43,7 +43,7 @@ export async function getMessages(
     .filter(({ propsForMessage }) => propsForMessage.timestamp && propsForMessage.sender);
   log.info(
     `loaded ${messagesProps.length} messages and ${quotedMessagesProps.length} quoted ones of ` +
-      `${ed25519Str(conversationKey)} in ${Date.now() - start}ms`,
+      `${ed25519Str(conversationKey)} in ${Math.round(performance.now() - start)}ms`,
   );
   return { messagesProps, quotedMessagesProps, ...ends };
 }

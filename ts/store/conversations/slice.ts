@@ -138,7 +138,7 @@ export const conversationsSlice = createSlice({
       };
     },
     openConversationToSpecificMessage(state, { payload }: PayloadAction<JumpTarget>) {
-      // Otherwise "Delete" would still apply to messages of the previous chat.
+      // End the selection of the previous chat, or "Delete" would still apply to its messages.
       if (state.selectedConversation !== payload.conversationKey) state.selectedMessageIds = [];
       Object.assign(state, describeWindow(payload), {
         openings: state.openings + 1,

@@ -47,7 +47,7 @@ export const { updateQuitModal, updateTermsOfServicePrivacyModal } = slice.actio
 
 export const onboardingStore = configureStore({
   reducer: { modals: slice.reducer },
-  // The options of dialogs contain callbacks.
+  // The options of dialogs contain callbacks, which can't be serialised.
   middleware: getDefaults => getDefaults({ serializableCheck: false }),
   devTools: false,
 });

@@ -44,7 +44,7 @@ function queryContactsAndGroups(
   { conversations, user }: InboxState,
   { excludeBlocked }: { excludeBlocked: boolean },
 ): string[] {
-  // Allows numbers to be typed with separators.
+  // Remove separators, so that numbers can be typed with them.
   const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
   const matching = [...conversations.conversationLookup.values()]
     .filter(convo => getNames(convo).some(name => name.includes(term)))

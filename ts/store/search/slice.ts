@@ -46,7 +46,7 @@ export const searchSlice = createSlice({
       })
       .addCase(search.fulfilled, (state, { payload, meta }) => {
         const { query, searchType } = meta.arg;
-        // The user has changed the search term in the meantime.
+        // Ignore the results if the user has changed the search in the meantime.
         if (state.query !== query || state.searchType !== searchType) return;
         const former = new Map(state.searchResultMessages.map(message => [message.id, message]));
         Object.assign(state, payload);

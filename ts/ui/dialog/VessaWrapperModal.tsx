@@ -212,7 +212,7 @@ function PanelContent({
         onScroll={onScroll}
       >
         {moveHeaderIntoScrollableBody && headerChildren}
-        {/* a question without a title is named by its text */}
+        {/* In a dialog without a title, screen readers use the text as its name. */}
         <div
           id={headerChildren ? undefined : titleId}
           className={styles.content}

@@ -49,7 +49,7 @@ function useFocusAfterRest(disabled = false) {
   const field = useRef<HTMLTextAreaElement>(null);
   const hadFocus = useRef(false);
   useLayoutEffect(() => {
-    // The browser removes the focus only after this, so it can still be read.
+    // The browser takes the focus from a disabled field only after this, so it can still be checked.
     if (disabled) hadFocus.current = document.activeElement === field.current;
     else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
   }, [disabled]);

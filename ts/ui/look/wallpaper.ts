@@ -27,7 +27,7 @@ export function keepWallpaperSharp(): void {
  * written again, and the text of an image is long.
  */
 export function applyWallpaper(isDark: boolean): void {
-  // Windows without a keeper have no conversations.
+  // The small windows have neither a keeper nor conversations.
   if (!getLookKeeper()) return;
   const { image, size, repeat, color } = wallpaperCss(chosenWallpaper(), isDark);
   const { style } = document.documentElement;

@@ -45,7 +45,7 @@ function keepInside(start: number, length: number, space: number): number {
 }
 
 export function closeContextMenus(): void {
-  // Scrolling lists call this on every frame, and `hideAll` would render all menus again.
+  // Return early if no menu is open: scrolling lists call this on every frame, and `hideAll` renders all menus.
   if (!document.querySelector('.contexify')) return;
   contextMenu.hideAll();
   giveKeysBack();
@@ -100,7 +100,7 @@ function handleKey(event: KeyboardEvent) {
     window.dispatchEvent(new KeyboardEvent('keydown', { key: mirrored }));
     return;
   }
-  // Otherwise these keys would scroll the page.
+  // Keep these keys from scrolling the page.
   if (/^(Page(Up|Down)|Home|End)$/.test(event.key)) event.preventDefault();
   const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
   const longMenu = document.querySelector('.contexify[data-scrolls]');

@@ -66,7 +66,7 @@ function showNotice(notice: Notice) {
   entries.set(toastId, entry);
   toast(() => <VessaToast {...entry.notice} />, {
     toastId,
-    // Only for visible toasts, because the limit does not apply to toasts with an update id.
+    // Only visible toasts get an update id, because the limit of visible toasts ignores toasts with one.
     updateId: isShown ? toastId : undefined,
     autoClose: notice.displayTimeMs,
     onClose() {

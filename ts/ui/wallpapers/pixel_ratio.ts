@@ -6,13 +6,13 @@ export function listenToPixelRatio(listener: () => void): () => void {
   const stopping = new AbortController();
   const { signal } = stopping;
   const listen = () => {
-    // This query only reports the first change, so `hear` starts a new one.
+    // The query only matches the current ratio, so each change needs a new one.
     const present = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
-    const hear = () => {
+    const handleChange = () => {
       listen();
       listener();
     };
-    present.addEventListener('change', hear, { once: true, signal });
+    present.addEventListener('change', handleChange, { once: true, signal });
   };
   listen();
   return () => stopping.abort();

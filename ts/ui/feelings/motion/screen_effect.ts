@@ -49,7 +49,7 @@ export function playScreenEffect(effect: ScreenEffect, area?: Element | null): v
   canvas.style.cssText = `position:absolute;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
   context.scale(devicePixelRatio, devicePixelRatio);
   getEmotionLayer().append(canvas);
-  // Remove it by a timer, because a hidden window renders no frames.
+  // Remove the canvas by a timer, because a hidden window renders no frames.
   setTimeout(() => canvas.remove(), seconds * 1000 + PATIENCE_MS);
 
   const pieces = Array.from({ length: count }, () => throwPiece(maxDelay));
