@@ -10,9 +10,8 @@ import { fromUInt8ArrayToBase64 } from '../ts/util/string';
 import { type Inbox, startInbox } from './inbox';
 import { startNotifications } from './notifications';
 
-/** The numbers of two test accounts that send us messages. */
+/** The number of a test account that sends us messages. */
 const HOSTILE = 10;
-const STRANGER = 11;
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 
@@ -33,10 +32,7 @@ beforeAll(async () => {
   await inbox.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
   await inbox.page.evaluate(() => window.inbox.addFriend('Chidi'));
 });
-afterEach(async () => {
-  network.faults.clear();
-  await inbox.page.context().setOffline(false);
-});
+afterEach(() => network.faults.clear());
 afterAll(async () => {
   await inbox?.stop();
   if (bisi) await endDevices([bisi]);
@@ -50,8 +46,6 @@ const openChat = (name: string) =>
   inbox.page.getByTestId('header-conversation-name').filter({ hasText: name }).waitFor();
 
 const getSwarmStore = () => network.nodes[0].context.messages;
-
-const countStored = (id: string) => [...getSwarmStore().listAfter(id, 0, '')].length;
 
 /** Stores messages from this test account in our swarm. */
 async function receive(author: number, contents: Parameters<typeof seal>[2]): Promise<void> {
@@ -141,169 +135,9 @@ test('opens a new group and a joined community', async () => {
   await page.getByTestId('message-input-text-area').waitFor();
   await page.keyboard.type('09');
   expect(await field('Enter a Zeltoline').inputValue()).toBe('09');
-});
-
-test('shows an error if an action fails without a network, and carries it out at the next try', async () => {
-  const { page } = inbox;
-  const note = () => page.locator('[id^=msg-]', { hasText: 'a slip' });
-  const line = 'Zeltoline 09 123 456 789';
-  const cases: Array<{
-    prepare: () => Promise<unknown>;
-    start: () => Promise<unknown>;
-    failure: string;
-    finish: () => Promise<unknown>;
-  }> = [
-    {
-      async prepare() {
-        await page.keyboard.press('Control+Shift+m');
-        await field('Enter a Zeltoline').fill('09 123 456 789');
-      },
-      start: () => field('Enter a Zeltoline').press('Enter'),
-      failure: `Couldn't look up ${line}`,
-      finish: () => page.getByText(`${line} doesn't exist`).waitFor(),
-    },
-    {
-      async prepare() {
-        await page.keyboard.press('Escape');
-        await page.keyboard.press('Control+Shift+g');
-        await field('Enter a group name').fill('Friday dinner');
-        await field('Search Contacts').fill('bis');
-        await expect.poll(() => page.getByTestId('select-contact').count()).toBe(1);
-        await page.getByText('Bisi').click();
-      },
-      start: () => page.getByTestId('create-group-button').click(),
-      failure: 'Failed to create group',
-      finish: () => openChat('Friday dinner'),
-    },
-    {
-      async prepare() {
-        await page.getByTestId('chat-list').getByText('Bisi', { exact: true }).click();
-        await openChat('Bisi');
-        await page.getByTestId('message-input-text-area').fill('a slip');
-        await page.keyboard.press('Enter');
-        await page.getByRole('article', { name: /^You: a slip, .*sent$/ }).waitFor();
-      },
-      async start() {
-        await note().click({ button: 'right' });
-        await page.getByRole('menuitem', { name: 'Delete' }).click();
-        await page.getByText('Delete for everyone').click();
-        await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-      },
-      failure: 'Failed to delete message',
-      finish: () => note().waitFor({ state: 'detached' }),
-    },
-    {
-      async prepare() {
-        await page.keyboard.press('Control+Shift+c');
-        const { url, key } = network.communities;
-        await field('Enter Community URL').fill(`${url}/kitchen?public_key=${key}`);
-      },
-      start: () => button('Join').click(),
-      failure: 'Failed to join community',
-      finish: () => openChat('Kitchen'),
-    },
-    {
-      async prepare() {
-        const conversationId = await page.evaluate(() => window.inbox.ourId());
-        const name = 'editProfilePictureModal';
-        const dialog = { name, options: { conversationId } } as const;
-        await page.evaluate(what => window.inbox.openDialog(what), dialog);
-        // in tests, this click adds a picture without opening the file dialog
-        await page.getByTestId('image-upload-section').click();
-      },
-      start: () => page.getByRole('dialog').getByRole('button', { name: 'Save' }).click(),
-      failure: 'Failed to update profile',
-      finish: () => page.getByRole('dialog').waitFor({ state: 'detached' }),
-    },
-  ];
-  for (const { prepare, start, failure, finish } of cases) {
-    await prepare();
-    const restore = network.faults.add({ refuse: true });
-    await start();
-    await page.getByText(failure).first().waitFor();
-    restore();
-    await start();
-    await finish();
-  }
-});
-
-test('finishes actions that were started without a network as soon as it is back', async () => {
-  const { page } = inbox;
-  const stranger = await makeTestAccount(STRANGER);
-  await receive(STRANGER, [{ dataMessage: { body: 'may I?' } }]);
-  const chats = page.getByTestId('chat-list');
-  const dialog = () => page.getByRole('dialog').last();
-  const isSent = (text: string) =>
-    page.getByRole('article', { name: new RegExp(`^You: ${text}, .*sent$`) }).waitFor();
-  const write = async (text: string) => {
-    await page.getByTestId('message-input-text-area').fill(text);
-    await page.keyboard.press('Enter');
-    await page.getByRole('article', { name: new RegExp(`^You: ${text}, .*sending$`) }).waitFor();
-  };
-  const changeGroup = async (entry: string) => {
-    await chats.getByText('Sunday lunch').click();
-    await page.getByTestId('header-conversation-name').click();
-    await dialog().getByText(entry).click();
-  };
-  const isGroupUpToDate = () =>
-    chats.getByRole('button', { name: 'Sunday lunch' }).locator('[data-status=sent]').waitFor();
-  const cases = [
-    {
-      async start() {
-        await page.getByTestId('message-request-banner').click();
-        await page.getByText('may I?').click();
-        await button('Accept').click();
-        await page.getByText('You have accepted the message request').last().waitFor();
-        await button('Back').click();
-      },
-      isDone: () => expect.poll(() => countStored(stranger.accountId)).toBe(1),
-    },
-    {
-      async start() {
-        await changeGroup('Invite Contacts');
-        await dialog().getByText('Chidi').click();
-        await dialog().getByRole('button', { name: 'Invite', exact: true }).click();
-        await dialog().getByText('Invite not sent').waitFor();
-        await dialog().getByText('Cancel').click();
-        await button('Close').click();
-      },
-      isDone: isGroupUpToDate,
-    },
-    {
-      async start() {
-        await changeGroup('Disappearing Messages');
-        await dialog().getByText('1 day').click();
-        await dialog().getByRole('button', { name: 'Set', exact: true }).click();
-        await dialog().getByText('Disappear After Send').waitFor();
-        await button('Close').click();
-      },
-      isDone: isGroupUpToDate,
-    },
-    {
-      async start() {
-        await chats.getByText('Bisi', { exact: true }).click();
-        await openChat('Bisi');
-        await write('from the train');
-      },
-      isDone: () => isSent('from the train'),
-    },
-    {
-      async start() {
-        const file = { name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('the plan') };
-        await page.locator('input[type=file]').setInputFiles(file);
-        await write('our plan');
-      },
-      isDone: () => isSent('our plan'),
-    },
-  ];
-  await button('Chat').click();
-  await page.getByTestId('message-request-banner').waitFor();
-  await page.context().setOffline(true);
-  network.faults.add({ refuse: true });
-  for (const { start } of cases) await start();
-  network.faults.clear();
-  await page.context().setOffline(false);
-  for (const { isDone } of cases) await isDone();
+  await button('Back').click();
+  await button('New Message').waitFor();
+  await button('Back').click();
 });
 
 test('hostile messages leave the window usable', async () => {

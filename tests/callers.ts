@@ -1,15 +1,13 @@
 /** Starts two friends who can call each other, with fake devices of the browser and a real relay. */
-import { chmod, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Network } from '../devnet/network';
-import { findBrowser } from '../runtime/browser/find_browser';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from './calls_page';
+import { writeBrowser } from './fake_devices';
 import type { Inbox } from './inbox';
 import { People } from './people';
-
-const FLAGS = '--use-fake-device-for-media-stream --allow-loopback-in-peer-connection';
 
 export interface Callers {
   network: Network;
@@ -21,12 +19,9 @@ export interface Callers {
 
 export async function startCallers(): Promise<Callers> {
   const folder = await mkdtemp(path.join(tmpdir(), 'zelto-calls-'));
-  const browser = path.join(folder, 'browser');
-  await writeFile(browser, `#!/bin/sh\nexec "${findBrowser()}" "$@" ${FLAGS}\n`);
-  await chmod(browser, 0o755);
   const people = new People(['Amaka', 'Bisi'], {
     module: path.join(getAppRootPath(), 'tests/calls_page.ts'),
-    env: { CHROMIUM_PATH: browser },
+    env: await writeBrowser(folder),
   });
   await people.start();
   const [amaka, bisi] = people.inboxes;
