@@ -7,8 +7,8 @@ import { withInbox } from './with_inbox';
 
 const CONTACTS = 500;
 /**
- * A shorter standstill delays one frame at most. Sending to so many people makes the browser collect garbage,
- * which alone blocks the page for about 15 ms, so it can't be as smooth as at rest.
+ * If the page is blocked for a shorter time, only one frame is late. Sending to so many people makes the
+ * browser collect garbage, which alone blocks the page for about 15 ms, so less cannot be reached.
  */
 const TWO_FRAMES_MS = 2000 / 60;
 

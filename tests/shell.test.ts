@@ -134,7 +134,7 @@ test('offers to clear the device after wrong passwords, and asks for confirmatio
   const field = login.getByPlaceholder('Enter password');
   const clear = login.getByRole('button', { name: 'Clear Device' });
   const failThrice = async () => {
-    // The field is hidden while a password is being checked.
+    // `press` waits for the field, which is hidden while a password is being checked.
     for (let tries = 0; tries < 3; tries++) await field.press('Enter');
     await clear.click();
   };

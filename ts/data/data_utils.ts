@@ -7,7 +7,7 @@ interface LongNumber {
   toNumber(): number;
 }
 
-/** Changes the record in place. */
+/** Converts the record in place. */
 export function cleanData<T extends object>(record: T): T {
   // Return bytes at once. There may be megabytes of them.
   if (ArrayBuffer.isView(record)) return record;

@@ -1,6 +1,6 @@
 /**
- * Escapes user input before it is inserted into texts with markup. An identifier around each escape tells it
- * from entities that somebody has typed.
+ * Escapes user input before it is inserted into texts with markup. An identifier around each escape
+ * distinguishes it from entities that a user has typed.
  */
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 const CHARACTERS: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };

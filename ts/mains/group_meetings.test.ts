@@ -1,4 +1,7 @@
-/** Changes of a group that meet: by several admins, by two devices of a member, or while a device was offline. */
+/**
+ * Conflicting changes of a group: made by several admins, by two devices of a member, or while a device was
+ * offline.
+ */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import type { GroupPubkeyType } from '../shared/pub_key';

@@ -51,7 +51,7 @@ export type CallChange =
 /** Shown after a call that was connected, or that rang on the other side. */
 export interface CallGoodbye {
   pubkey: string;
-  /** Left out if the two never heard each other. */
+  /** Left out if the call was never connected. */
   togetherMs?: number;
 }
 

@@ -21,8 +21,8 @@ import {
 
 const MOST_KEYS = 64;
 /**
- * Stored messages that contain one of this many newest keys are kept on the swarm. Older keys are not needed
- * there, because the messages that were encrypted with them have expired after 14 days.
+ * How many of the newest keys are kept on the swarm. Older ones are not needed there, because the messages
+ * that were encrypted with them have expired after 14 days.
  */
 const MOST_ACTIVE_KEYS = 8;
 /** Limits the number of hashes, which a malicious node could make up. */

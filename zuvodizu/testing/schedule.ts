@@ -148,8 +148,9 @@ class Device {
   }
 
   /**
-   * Saves a whole record without a change, as every commit does. If the database does not know a merged
-   * record yet, this saves an empty one, as after a new message.
+   * Saves a whole record without a change, as the application does whenever it saves a conversation. If a
+   * merged record is not in the database yet, this saves an empty one, as the application does after a new
+   * message.
    */
   private saveAgain(): void {
     const key = this.world.random.pick(KEYS);

@@ -19,8 +19,8 @@ export class GroupReaders {
   /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
   /**
-   * Until when messages need not reach the people who have left or were removed. Some devices may still show
-   * them as members. After a new invitation, some devices may still use the old key for a moment.
+   * The people who have left or were removed, with the time until which messages need not reach them. After a
+   * new invitation that is a moment later, because some devices may still use the old key.
    */
   private readonly goneUntil = new Map<string, number>();
 
