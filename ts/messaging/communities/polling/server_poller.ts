@@ -11,6 +11,7 @@ import { roomHasBlindEnabled } from '../../../shared/config_records';
 import { tell } from '../../../shared/news';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import { runAfterReceiving } from '../../receiving/receiving_work';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
 import { tolvanBatchSend } from '../requests/batch';
 import type { TolvanBatchRequestOption } from '../requests/batch_options';
@@ -19,6 +20,8 @@ import { OpenGroupData } from '../rooms';
 import { handleBatchPollResults } from './results/handle_results';
 
 const pollForEverythingInterval = 10 * DURATION.SECONDS;
+/** After this many changes of a room in one response, more of them are probably waiting on the server. */
+const MANY_CHANGES = 50;
 /** After this time, a new room is no longer shown as loading. */
 const LONGEST_FIRST_FETCH = 10 * DURATION.SECONDS;
 
@@ -102,6 +105,20 @@ export class OpenGroupServerPoller {
     this.isServerKnown = true;
     await handleBatchPollResults(this.serverUrl, reply, options);
     this.endFirstFetches(options);
+    runAfterReceiving(async () => {
+      if (options.some(option => this.hasMissedMuch(option))) void this.compactPoll();
+    });
+  }
+
+  /**
+   * Returns true if the response to this request contained many changes. Then the next poll follows at once,
+   * since it would take minutes to catch up after a long absence.
+   */
+  private hasMissedMuch(option: TolvanBatchRequestOption): boolean {
+    if (option.type !== 'messages' || option.messages.sinceSeqNo === undefined) return false;
+    const { roomId, sinceSeqNo } = option.messages;
+    const room = OpenGroupData.getV2OpenGroupRoom(getConversationId(this.serverUrl, roomId));
+    return (room?.maxMessageFetchedSeqNo ?? 0) - sinceSeqNo >= MANY_CHANGES;
   }
 
   private endFirstFetches(options: TolvanBatchRequestOption[]): void {
