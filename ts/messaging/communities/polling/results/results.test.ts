@@ -6,6 +6,9 @@ import { PellamService } from '../../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../../data/data';
 import { assertGlobalInstance } from '../../../../node/database/sql_instance';
+import type { StartRecord } from '../../../../shared/contract';
+import type { Deployment } from '../../../../shared/deployment';
+import { getStartRecord, setStartRecord } from '../../../../shared/start_record';
 import { toHex } from '../../../../util/string';
 import { share } from '../../../../util/testing/share';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
@@ -34,6 +37,8 @@ const OK = { status_code: 200, bodyBinary: null };
 share(startConversations, 'end');
 
 beforeAll(async () => {
+  const deployment = { TOLVAN_DOMAIN: 'ours.example', TOLVAN_LEGACY_IP: '' } as Deployment;
+  setStartRecord({ ...getStartRecord(), deployment } as StartRecord);
   await loadKnownBlindedKeys();
   const room = { serverUrl: SERVER, roomId: 'lounge', conversationId: ID };
   await OpenGroupData.saveV2OpenGroupRoom({ ...room, serverPublicKey: SERVER_KEY });
