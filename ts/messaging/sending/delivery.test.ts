@@ -58,15 +58,12 @@ const readPending = () => JSON.parse(Storage.get(SettingsKey.pendingMessages, '[
 
 test('stores a text in the swarm of its receiver, shows it as sent and copies it to our other devices', async () => {
   await sendMessage(ben, { body: 'hello' });
-  const isCopied = async () => Boolean((await findNewest()).get('sentSync'));
-  await expect.poll(isCopied).toBe(true);
-  expect(await readTexts()).toEqual(['hello']);
   await hasStatus('sent');
+  expect(await readTexts()).toEqual(['hello']);
   const { attributes } = await findNewest();
   expect(attributes).toMatchObject({ sent_to: [ben.id], messageHash: expect.any(String) });
-  expect(await page.readSwarm(1)).toMatchObject([
-    { dataMessage: { body: 'hello', syncTarget: ben.id } },
-  ]);
+  const copy = { dataMessage: { body: 'hello', syncTarget: ben.id } };
+  await expect.poll(() => page.readSwarm(1)).toMatchObject([copy]);
 });
 
 test('gives each text a time of its own, because receivers identify messages by it', async () => {
@@ -279,16 +276,34 @@ test('removing a reaction cancels one that could not be sent yet', async () => {
   expect(actions).toEqual([1]);
 });
 
+test('sends our other devices the copy of a message before a reaction to it', async () => {
+  const { length } = await page.readSwarm(1);
+  let stores = 0;
+  page.network.faults.add({ on: 'store', delayMs: 300, when: () => ++stores === 2 });
+  await sendMessage(ben, { body: 'copied slowly' });
+  await hasStatus('sent');
+  await sendMessageReaction((await findNewest()).id, '🎉');
+  const readCopies = async () =>
+    (await page.readSwarm(1))
+      .slice(length)
+      .map(({ dataMessage }) => dataMessage?.reaction?.emoji ?? dataMessage?.body);
+  await expect.poll(readCopies).toEqual(['copied slowly', '🎉']);
+});
+
 test('retries a failed copy for our other devices after the next message is sent', async () => {
   let stores = 0;
-  page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 10 });
+  page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 });
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   await sendMessage(ben, { body: 'copied late' });
-  await expect.poll(() => stores).toBe(9);
+  const results = [{ type: 'fulfilled' }, { type: 'rejected' }];
+  await expect.poll(() => sending.mock.settledResults).toMatchObject(results);
+  sending.mockRestore();
   expect(readPending()).toMatchObject([{ device: page.accountId }]);
+  page.network.faults.clear();
   await sendMessage(ben, { body: 'copied at once' });
   const readCopies = async () =>
     (await page.readSwarm(1)).slice(-2).map(({ dataMessage }) => dataMessage?.body);
-  await expect.poll(readCopies).toEqual(['copied at once', 'copied late']);
+  await expect.poll(readCopies).toEqual(['copied late', 'copied at once']);
   await expect.poll(readPending).toEqual([]);
 });
 

@@ -8,15 +8,14 @@ import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { checkForExpireUpdateInContentMessage } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
 import { buildSyncMessage } from './content/build_sync_message';
-import { type RawMessage, toRawMessage } from './content/raw_message';
+import { toRawMessage } from './content/raw_message';
 import { pendingMessages } from './queue/pending_message_cache';
-import { storeOnSwarm } from './store_on_swarm';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 /**
- * Sends the copy now, but never twice. Rejects if that fails; the caller decides what this means for the
- * message.
+ * Queues the copy, but never twice. Later reactions to the message and its deletion are queued after it.
+ * Otherwise our other devices might get them first, and would keep a deleted message.
  */
 export async function sendSyncMessage(
   message: MessageModel,
@@ -36,23 +35,10 @@ export async function sendSyncMessage(
       checkForExpireUpdateInContentMessage(content, conversation, null),
     );
     const us = UserUtils.getOurPubKeyFromCache();
-    await storeNowOrLater(toRawMessage(us, copy, SnodeNamespaces.Default));
+    await pendingMessages.add(toRawMessage(us, copy, SnodeNamespaces.Default));
   }
   message.set({ sentSync: true });
   await message.commit();
-}
-
-/**
- * Sends a copy now. If that fails, queues it and rejects. Queued copies are sent after the next message that
- * succeeds, or at the next start.
- */
-async function storeNowOrLater(copy: RawMessage): Promise<void> {
-  try {
-    await storeOnSwarm(copy);
-  } catch (error) {
-    await pendingMessages.add(copy);
-    throw error;
-  }
 }
 
 function isWorthACopy(data: PellamService.DataMessage): boolean {

@@ -221,7 +221,7 @@ export class MessageQueueCl {
     });
     if (!isSent) return;
     this.pause = FIRST_PAUSE;
-    // Also retry copies for our other devices that failed earlier.
+    // Sends the copy for our other devices, and those that have failed earlier.
     this.processPending(UserUtils.getOurPubKeyStrFromCache());
   }
 
