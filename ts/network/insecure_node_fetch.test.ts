@@ -96,7 +96,7 @@ test.each([
     await expect(retryWhileOnline(askOnce, options)).rejects.toBe(error);
     expect(codes).toHaveLength(attempts);
 
-    // An AbortError is unwrapped, so that retry loops around this one can continue.
+    // The error itself is thrown, not the `AbortError`, which would also stop retry loops around this one.
     const abort = () => Promise.reject(new AbortError(error));
     await expect(retryWhileOnline(abort, options)).rejects.toBe(error);
   },

@@ -53,8 +53,8 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * `time` is when we last saw that the service's list contains no recent withdrawal without a burn. `token` is
- * the one with which the list was requested.
+ * When the service's list last contained no recent withdrawal without a burn, and the token with which we
+ * requested it. After that, the list is not requested again for an hour.
  */
 let settled = { token: '', time: 0 };
 

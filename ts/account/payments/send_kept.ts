@@ -32,7 +32,7 @@ export async function sendKept(
     if (signed) await forget(signed);
   } catch (problem) {
     log.error('[payments] could not remove a stored transaction that was not sent', problem);
-    // It is still stored, so the next start would send it.
+    // The transaction is still stored, so it would be sent after the next start.
     if (isKept) return { state: 'open', hash: signed };
   }
   return { state: 'unsent', error: error ?? '' };

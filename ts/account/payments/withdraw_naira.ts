@@ -68,7 +68,7 @@ export async function withdrawNaira(
         account_name: accountName,
       });
       if (!answer.ok) {
-        // the service has stored no withdrawal
+        // The service stores no withdrawal that it refuses.
         if (answer.isRefusal) await withdrawalRequests.remove(line, request.id);
         return answer;
       }

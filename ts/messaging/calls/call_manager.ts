@@ -12,7 +12,10 @@ import type { Call } from './library/call';
 import { addAnsweredCall, addStartedCall, raise } from './records';
 import { pushSignInNeeded } from './relays';
 
-/** Places the notice of the accepted message request above the call in the chat. */
+/**
+ * The notice that we have accepted the message request is dated this much before the call, so that the chat
+ * shows it above the call.
+ */
 const APPROVAL_LEAD_MS = 100;
 
 export const CallManager = {

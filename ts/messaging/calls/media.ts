@@ -20,7 +20,7 @@ const IDLE = {
 };
 
 interface ShownMedia extends CallDevices, Readonly<typeof IDLE> {
-  /** Kept for the next call. */
+  /** Not part of `IDLE`, since it is kept for the next call. */
   currentSelectedAudioOutput: string;
 }
 

@@ -259,7 +259,7 @@ test('records a call once as missed if it was ringing when the application ended
   expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
 });
 
-test('shows only an error, and no goodbye, if a call never reached the other side', async () => {
+test('shows only an error, without the goodbye screen, if a call never reached the other side', async () => {
   const end = new Promise(resolve => {
     const stop = listen('callChanged', news => {
       if (news.change !== 'endCall') return;

@@ -22,7 +22,7 @@ test('saves changes of the configuration at once, and tries again if that fails'
   };
   await expect.poll(isSaved).toBe(true);
 
-  // The last change before the application ends, which nobody awaits.
+  // Don't await this change, like the last one before the application ends.
   void ContactsWrapperActions.set({ id: friend, nickname: 'Bob' });
   await saveChangedDumps();
   await initializeZuvOdizuUtilWrappers();

@@ -53,7 +53,9 @@ export function saveChangedDumps(): Promise<void> {
     const types = new Set([...changed, ...unsaved]);
     changed.clear();
     for (const type of types) {
-      await save(type).catch(error => log.warn(`could not save ${type}:`, error));
+      await save(type).catch(error =>
+        log.warn(`could not save the configuration object ${type}:`, error),
+      );
     }
   });
 }

@@ -41,7 +41,7 @@ test('loads a conversation as it was committed', async () => {
   await convo.setNickname(' Ben ');
   await convo.setIsApproved(true);
   await convo.togglePinned();
-  // as an earlier version has stored it
+  // Earlier versions stored names of any length.
   convo[privateSet]({ displayNameInProfile: 'x'.repeat(60_000) });
   await convo.commit();
   expect(await ContactsWrapperActions.get(id)).toMatchObject({ approved: true, nickname: 'Ben' });

@@ -64,7 +64,7 @@ export async function mergeChat(
   );
   await takeOverProfile(member, account);
   await takeOverSettings(member, account);
-  // in the queue of the old chat, so that messages which are being stored there are moved, too
+  // Use the queue of the old chat, so that messages which are being stored there are moved, too.
   await member.queueJob(() => moveMessages(member.id, account.id));
   // if the old chat is open, the screens switch to the new one and need its name
   flushUIRefresh();

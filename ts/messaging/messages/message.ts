@@ -321,7 +321,7 @@ export class MessageModel extends Model<MessageAttributes> {
     const expiresAt = this.getEndOfCountdown();
     this.setExpiresAt(expiresAt);
     log.debug('Set message expiration', { expiresAt, sentAt: this.get('sent_at') });
-    // a new message saves this with its first commit
+    // A new message is saved later, by its first commit.
     if (this.isStored) await this.commit();
   }
 
@@ -358,7 +358,7 @@ export class MessageModel extends Model<MessageAttributes> {
     return {
       changes: cloneDeep({ ...pick(this.attributes, fields), id: this.id }),
       finish: (stored: MessageAttributes) => {
-        // a later save has newer values
+        // If another save has begun since, it has newer values.
         if (save === this.saves) this.takeOver(stored);
       },
       undo: () => {

@@ -115,7 +115,7 @@ test('adds and removes our reaction, and refuses more than twenty a minute', asy
 test('sends a reaction to our own message only after the message is uploaded, since that changes its timestamp', async () => {
   const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
   vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
-  // Later, so that the reactions of the tests above don't count for the rate limit.
+  // Move the clock forward, so that the reactions of earlier tests don't count for the rate limit.
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 120_000);
   const message = await save(ben.id, { type: 'outgoing', source: page.accountId });
   const uploadedAt = message.getSentAt()! + 5000;

@@ -20,8 +20,9 @@ export interface ZeltolineIdentity {
   eliteActive: boolean;
 }
 
-/** The known identities by account id, and the time of the last lookup that found none. */
+/** The known identities, by account id. */
 const identities = new Map<string, ZeltolineIdentity>();
+/** When the last lookup found no identity, by account id. */
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
 

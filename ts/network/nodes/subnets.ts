@@ -9,8 +9,8 @@ export function subnetOfIp(ip: string): string {
 }
 
 /**
- * Replaces each node by one randomly chosen node of its subnet. The chance to draw a subnet still depends on
- * its size, and removing a drawn node removes the whole subnet.
+ * Replaces all nodes of a subnet by one of them, chosen at random. The list keeps its length, so a random
+ * pick still favours large subnets. Removing the picked node removes its whole subnet.
  */
 export function getWeightedSingleSnodePerSubnet(nodes: Snode[]): Snode[] {
   const subnets = groupBy(nodes, ({ ip }) => subnetOfIp(ip));

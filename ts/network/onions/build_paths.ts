@@ -48,7 +48,7 @@ export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   };
   try {
     const patience = startedAt + networkTimings.pathBuildPatience - performance.now();
-    // An old build may be about to succeed, because the network has just returned.
+    // Wait at least this long, even if the build began long ago: the network may have just returned.
     const atLeast = networkTimings.offlinePatience;
     await timeout(Promise.race([build, throwIfOffline()]), Math.max(patience, atLeast));
   } catch (error) {

@@ -12,8 +12,9 @@ export function isNetworkOnline(): boolean {
 }
 
 /**
- * Returns a function that tells whether requests have shown since this call that there is no network. An
- * earlier outage does not count, since the network may be back before the first answer proves it.
+ * Starts watching for an outage. The returned function returns true if there is no network, and a request has
+ * shown this since the call. Earlier failures don't count, since the network may have returned in the
+ * meantime.
  */
 export function watchForOutage(): () => boolean {
   const reportsBefore = outageReports;

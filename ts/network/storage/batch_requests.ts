@@ -34,7 +34,7 @@ export type CallMethod = 'batch' | 'sequence';
 export interface SubRequestResult {
   /** Like an HTTP status. */
   code: number;
-  /** Unchecked. */
+  /** The node's answer, whose format is not checked yet. */
   body: Record<string, unknown>;
 }
 

@@ -39,7 +39,7 @@ test.each([
     ],
     20,
   ],
-  // The computer's clock was set.
+  // The computer's clock was set in between, so only the newest answer of each node counts.
   [
     [
       ['a', 0],
@@ -62,7 +62,8 @@ test.each([
 );
 
 test.each([
-  // How far the clock was ahead, its jump, and the error of the guess after it.
+  // The columns: how far the clock was ahead, how far it jumps, and by how much the guess is wrong after
+  // that.
   ['is set back', 0, -DAY, 0],
   ['is set right from ahead', DAY, -DAY, 0],
   ['is set right from behind', -DAY, DAY, 0],

@@ -113,7 +113,7 @@ function guessOffsetAfter(jump: number, offset: number): number {
 function findMiddleOffset(): number | undefined {
   const offsets = readNewestOffsets();
   if (!offsets) return undefined;
-  // With an even number, add our own clock, so that there is a single median.
+  // For an even number of offsets, add 0 for our own clock, so that one offset is in the middle.
   if (offsets.length % 2 === 0) offsets.push(0);
   return offsets.sort((a, b) => a - b)[(offsets.length - 1) / 2];
 }

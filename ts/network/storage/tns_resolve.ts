@@ -81,7 +81,7 @@ async function askNode(targetNode: Snode, nameHash: string): Promise<string | nu
   });
   const value = (body.result as { value?: unknown } | undefined)?.value;
   if (code !== 200 || (typeof value !== 'string' && value !== null)) {
-    throw new Error(`the answer with ${code} tells nothing about the name`);
+    throw new Error(`a node answered ${code} without an entry for the name`);
   }
   return value;
 }

@@ -43,7 +43,7 @@ export async function connectHttp(
   return () => client.close();
 }
 
-/** Lets the test fail with an error that no caller would get. */
+/** Throws the error outside of any call, so that it fails the test. */
 function reportError(error: unknown): void {
   queueMicrotask(() => {
     throw error;

@@ -44,8 +44,8 @@ const pin = (convoId: string, { priority }: Community) =>
   );
 
 /**
- * Returns the community with the id of its conversation. Returns an empty list if its address is invalid,
- * because we can't join it.
+ * Returns a list with the community and the id of its conversation. The list is empty if the address is
+ * invalid, because we can't join such a community.
  */
 function withConvoId(community: Community): Array<[string, Community]> {
   const { baseUrl, roomCasePreserved } = community;

@@ -25,7 +25,7 @@ interface DeleteGroupOptions {
   sendLeaveMessage?: boolean;
   /** destroys the group even if it has other admins */
   forceDestroyForAllMembers?: boolean;
-  /** True by default: if we are invited again, all messages are fetched again. */
+  /** Makes the next poll fetch all messages again, in case that we are invited again. True by default. */
   clearFetchedHashes?: boolean;
 }
 
@@ -122,7 +122,7 @@ async function keepEmpty(
   if (!(await UserGroupsWrapperActions.getGroup(groupPk))) return;
   const name = await readName(groupPk);
   if (name) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
-  // both also delete our keys
+  // Both functions also delete our keys.
   await (deletionType === 'keepAsKicked'
     ? UserGroupsWrapperActions.markGroupKicked(groupPk)
     : UserGroupsWrapperActions.markGroupDestroyed(groupPk));

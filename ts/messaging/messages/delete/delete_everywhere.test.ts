@@ -123,6 +123,6 @@ test('never sends a message that was deleted while it was waiting', async () => 
   await expect.poll(() => pendingMessages.getAllPending().length).toBe(2);
   expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
-  // only the request to delete the first message
+  // Only the request to delete the first message was added.
   expect(countStored()).toBe(before + 1);
 });

@@ -111,7 +111,10 @@ export class StoreGroupMessageSubRequest extends StoreSubRequest {
   readonly destination: string;
   readonly dbMessageIdentifier: string | null;
   readonly createdAtNetworkTimestamp: number;
-  /** We have to handle the message ourselves, too, when polling returns it. */
+  /**
+   * If true, this device also handles the message when polling returns it. Other messages that it sends are
+   * marked as seen.
+   */
   readonly isForUsToo: boolean;
   private readonly secretKey: Uint8Array | null;
   private readonly authData: Uint8Array | null;
