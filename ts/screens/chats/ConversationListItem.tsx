@@ -108,7 +108,7 @@ function News({ conversationId }: { conversationId: string }) {
 /** Opens the chat at the oldest unread message that mentions us. */
 function AtSymbol({ conversationId }: { conversationId: string }) {
   const press = (event: MouseEvent) => {
-    // Otherwise the row would open the chat too, at another message.
+    // Keep the click from the row, which would open the chat at another message.
     event.stopPropagation();
     event.preventDefault();
     if (event.button === 0) void openMention(conversationId);

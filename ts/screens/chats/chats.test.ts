@@ -111,7 +111,7 @@ test('search results show names for mentions, include new messages, and expand a
       expect.stringContaining('@Dede buys pineapples'),
       expect.stringContaining('Ask @Dede for pineapples'),
     ]);
-  // the searchable text is longer, since it has two characters for each of these letters
+  // the searchable text is longer than the message, since it has two characters for each of these letters
   const arabic = 'أ'.repeat(1000);
   const long = `${'One more line\n'.repeat(100)}${arabic} and a pineapple${'\nThe end'.repeat(100)}`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);

@@ -204,7 +204,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     const { typedLine, typedKey, password, confirm, isBusy, error } = state;
     return (
       <Page
-        // The account service may have changed the password already.
+        // During the request, ask first: the account service may have changed the password already.
         onBack={() => (isBusy ? askToQuit('onboardingBackLoadAccount') : flow.back())}
         controls={
           <PrimaryButton

@@ -48,7 +48,7 @@ export function VessaPasswordPrompt({
     } catch (error) {
       const text = error instanceof Error ? error.message : String(error);
       log.warn('the database was not opened:', text);
-      // Other errors, such as a full disk, are no wrong password.
+      // Count only wrong passwords, not other errors such as a full disk.
       if (text === tr('passwordIncorrect')) setErrorCount(errorCount + 1);
       await shortestTry;
       ToastUtils.pushToastError('onLogin', text);

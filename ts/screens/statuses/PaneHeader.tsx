@@ -24,7 +24,7 @@ export function PaneHeader() {
         hidden
         onChange={({ target }) => {
           const [photo] = target.files ?? [];
-          // Reset it, so that the same file can be chosen again.
+          // Reset the input, so that the same file can be chosen again.
           target.value = '';
           if (photo) openInMain({ compose: 'photo', photo, open: null });
         }}

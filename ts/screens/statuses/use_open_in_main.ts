@@ -2,7 +2,7 @@ import { useAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { setUi } from './status_ui';
 
-/** Returns `setUi` for use in the list. In a small window the main panel then replaces the list. */
+/** Returns a function like `setUi` that also shows the main panel. In a small window it replaces the list. */
 export function useOpenInMain(): typeof setUi {
   const dispatch = useAppDispatch();
   return fields => {

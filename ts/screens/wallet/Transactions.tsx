@@ -11,7 +11,7 @@ import { SignInButton } from './SignInButton';
 import styles from './views.module.css';
 import { refreshWallet, setWalletView, useWallet } from './wallet_state';
 
-/** The height in views.module.css. */
+/** The height of a row, the same as in views.module.css. */
 const ROW_HEIGHT = 66;
 const ROWS_AROUND = 30;
 

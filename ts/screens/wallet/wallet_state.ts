@@ -129,7 +129,7 @@ async function fetchNews(): Promise<Partial<WalletState>> {
   const config = cfg ?? (await nairaConfig());
   if (!config) return { error: UNAVAILABLE, needsSignIn: false };
   const [newBalance, statement] = await Promise.all([nairaBalance(config), nairaStatement(config)]);
-  // Not `statement.value`: one of our payments may have changed during the requests.
+  // Read the statement again: one of our payments may have changed during the requests.
   const shown = currentStatement();
   const failure = statement.ok ? statement.outdated : statement;
   return {

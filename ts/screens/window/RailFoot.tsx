@@ -37,8 +37,8 @@ export function RailFoot() {
 }
 
 /**
- * Opens the debug menu. A click with Shift passes the account's recovery words to the tools of a local
- * network.
+ * Opens the debug menu. In development builds, a click with Shift passes the account's recovery words to the
+ * tools of a local network.
  */
 function DebugMenuModalButton() {
   const dispatch = useAppDispatch();

@@ -21,7 +21,7 @@ addEffect({
   effect: closeContextMenus,
 });
 
-// These cover the whole window, and so the call that the user has just accepted.
+// Closes pictures and the camera when a call is accepted, because they would cover it.
 addEffect({
   actionCreator: answerCall,
   effect(_, { dispatch }) {

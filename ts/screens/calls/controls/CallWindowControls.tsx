@@ -77,7 +77,7 @@ export function CallWindowControls({
         />
       )}
       <EndButton />
-      {/* the view beneath the full screen has them already */}
+      {/* In full screen, the view below it already contains these menus. */}
       {!isFullScreen && (
         <VessaContextMenuContainer>
           <DeviceMenu kind={SPEAKER} devices={outputs} selected={currentSelectedAudioOutput} />

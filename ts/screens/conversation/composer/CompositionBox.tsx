@@ -60,7 +60,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
     if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
   useEffect(() => {
-    // The call's buttons disappear with it, and lose the focus.
+    // When a call ends, its buttons disappear. If one of them had the focus, move it to the text field.
     if (!hasCall && document.activeElement === document.body) inputRef.current?.focus();
   }, [hasCall]);
   if (!canWrite && !isBlocked) return null;
@@ -96,7 +96,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           conversationKey={conversationKey}
           sendVoiceMessage={sendVoiceMessage}
           onExitVoiceNoteView={() => {
-            // a note that is being sent can't be discarded
+            // A note that is being sent can't be discarded.
             if (isSendingNote.current) return;
             closeNote(conversationKey);
             setIsRecording(false);

@@ -79,7 +79,7 @@ test('pastes lines unchanged, and undoes and redoes an emoji through the menu', 
   expect(await getField().innerText()).toBe(written);
 
   const choose = async (name: string) => {
-    // the menu bar hides while chats are open
+    // while chats are open, the menu bar is hidden until Alt is pressed
     await page.keyboard.press('Alt');
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('menuitem', { name }).click();

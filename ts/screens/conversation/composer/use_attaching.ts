@@ -24,7 +24,7 @@ export function useAttaching(conversationKey: string) {
     },
     onFilesPicked({ target }: ChangeEvent<HTMLInputElement>) {
       const files = [...(target.files ?? [])];
-      // reset the input, so that the same file can be chosen again
+      // Reset the input, so that the same file can be chosen again.
       target.value = '';
       stage(files);
     },

@@ -43,7 +43,7 @@ export function MessageReactions({
   };
   const toggle = () => {
     flushSync(() => setIsExpanded(!isExpanded));
-    // the pressed button was replaced by the one that does the opposite, so focus that
+    // The pressed button was replaced by its opposite, so move the focus to that one.
     (strip.current?.lastElementChild as HTMLElement | null)?.focus({ preventScroll: true });
   };
   const isFoldable = hasReactLimit && reactions.length > REACT_LIMIT;

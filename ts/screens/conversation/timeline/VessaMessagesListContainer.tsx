@@ -53,7 +53,7 @@ function VessaMessagesList({
         ref={messageContainerRef}
         id={messageContainerDomID}
         className={`messages-container ${styles.container}`}
-        // not on `scroll`: incoming messages scroll the list too, and must not close an open menu
+        // Don't use `onScroll`: incoming messages scroll the list too, and must not close an open menu.
         onWheel={closeContextMenus}
         onMouseDown={closeContextMenus}
       >

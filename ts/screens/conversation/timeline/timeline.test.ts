@@ -24,7 +24,7 @@ test('messages in view stay in place while others are added, changed or deleted'
   const step = 200;
   const first = page.getByText('Message 1', { exact: true });
   const isAtTop = () => list.evaluate(view => view.scrollTop === 0);
-  // on a busy machine the wheel can be quicker than the next page
+  // go on until the first message is there: the wheel may reach the top before the next page is loaded
   for (let steps = 1; !((await first.count()) && (await isAtTop())); steps++) {
     await page.mouse.wheel(0, -step);
     if (steps % 5 === 0) await page.evaluate(id => window.timeline.disturb(id), id);

@@ -62,7 +62,7 @@ export default function InviteContactsDialog({
       }),
     );
     close();
-    // The list of members shows the state of the invitations.
+    // Open the list of members, which shows the state of the invitations.
     dispatch(updateGroupMembersModal({ conversationId }));
   };
   useEnterKey('inviteContactModal', invite);

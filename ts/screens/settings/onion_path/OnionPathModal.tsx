@@ -73,7 +73,7 @@ function useOnionPathWithUsAndNetwork(): Stop[] {
   ];
 }
 
-/** Cached after the dialog was opened for the first time. */
+/** Loaded when the dialog is opened for the first time, then cached. */
 let countryDatabase: FindCountryCode | undefined;
 
 function useCountryDatabase(): FindCountryCode | undefined {
@@ -130,7 +130,7 @@ function useWalk(length: number): number {
 function OnionCountryDisplay({ label, ip }: { label: string; ip?: string }) {
   const [isHovered, setIsHovered] = useState(false);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: only for the curious
+    // biome-ignore lint/a11y/noStaticElementInteractions: hovering only shows an extra detail
     <span
       className={styles.label}
       onMouseEnter={() => setIsHovered(true)}

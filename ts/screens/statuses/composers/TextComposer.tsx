@@ -19,7 +19,7 @@ export function TextComposer() {
   return (
     <Stage>
       <div className={stageStyles.card} style={{ background: getBackgroundColor(status) }}>
-        {/* a blank shows the box before anything is typed */}
+        {/* A space shows the box before anything is typed. */}
         <TextAttachment status={{ ...status, text: text || ' ' }} />
         <textarea
           // biome-ignore lint/a11y/noAutofocus: the user has opened it to write

@@ -109,7 +109,7 @@ function useShownPost(posts: StatusRow[], isWatched: boolean) {
   const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
   const onShown = useEffectEvent(() => {
-    // Otherwise the viewer would open automatically when the author posts again.
+    // Close the viewer, or it would open automatically when the author posts again.
     if (!shown) close();
     else if (isWatched) markViewed(shown);
   });

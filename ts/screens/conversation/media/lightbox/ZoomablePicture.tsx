@@ -48,7 +48,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   };
   const turnWheel = useEffectEvent((event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return;
-    // without this, the whole window would be zoomed
+    // Keep the browser from zooming the whole window.
     event.preventDefault();
     event.stopPropagation();
     change(event, (before, pointer, frame) => zoomByWheel(before, event.deltaY, pointer, frame));
@@ -88,7 +88,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
       onMouseUp={endDrag}
       onMouseLeave={endDrag}
       onClickCapture={event => {
-        // the click at the end of a drag must not close the viewer
+        // The click at the end of a drag must not close the viewer.
         if (hasMoved.current) event.stopPropagation();
       }}
     >

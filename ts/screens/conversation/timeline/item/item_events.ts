@@ -46,12 +46,12 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         if (item) dispatch(setFocusedMessageId(getMessageId(item)));
       },
       onBlur() {
-        // while the reaction bar is open, its message still counts as focused
+        // While the reaction bar is open, its message still counts as focused.
         const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
         if (!isReacting) dispatch(setFocusedMessageId(null));
       },
       onContextMenu(event: MouseEvent) {
-        // The menu key reports no button, and the middle of the row, which may be far from the bubble.
+        // For the menu key, the event's position is the middle of the row, which may be far from the bubble.
         const isOnItem = event.button === -1 && event.target === findItem(event);
         openMenu({ event, triggerPosition: isOnItem ? findBubbleCorner(event) : undefined });
       },

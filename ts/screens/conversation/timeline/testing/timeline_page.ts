@@ -112,7 +112,7 @@ const timeline = {
   async measureOpening(conversationId: string) {
     let start = performance.now();
     let store = Number.NaN;
-    // later the messages are drawn, which is measured by itself
+    // stop the time when the store has the messages, because drawing them is measured separately
     const stopListening = addEffect({
       actionCreator: openConversationExternal,
       effect() {

@@ -19,14 +19,14 @@ export function startWatch(): void {
   const watch: Watch = { moves: [], movesToEdge: [], tornFrames: 0, frames: 0 };
   let before = findPlaces(container);
   let lastScrollTops = [container.scrollTop];
-  // a ResizeObserver runs after the layout, right before the paint
+  // A ResizeObserver runs after the layout, right before the paint.
   const probe = document.body.appendChild(document.createElement('div'));
   probe.style.cssText = 'position: fixed; height: 1px; width: 1px';
   const observer = new ResizeObserver(() => {
     const now = findPlaces(container);
     const moves = [...before].flatMap(([id, place]) => {
       const newPlace = now.get(id);
-      // for a message that is cut off at the top, compare the lower end
+      // For a message that is cut off at the top, compare the lower end.
       return newPlace ? newPlace[place.visibleEnd] - place[place.visibleEnd] : [];
     });
     watch.frames += 1;
