@@ -162,7 +162,7 @@ test('stores a video with its first frame, and a broken one without', async () =
   const { data } = await sharp(Buffer.from(frame, 'base64'))
     .raw()
     .toBuffer({ resolveWithObject: true });
-  // the first frame of the video is teal
+  // The first frame of the video is teal.
   expect(data[0]).toBeLessThan(40);
 
   const broken = await store(Buffer.from('no film at all'), 'video/mp4');

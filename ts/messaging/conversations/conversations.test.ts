@@ -73,7 +73,7 @@ test('takes over what another device has set, and still saves the next change ma
   otherDevice.set({ ...(otherDevice.get(id) as Contact), priority: 1, approved: true });
   await ContactsWrapperActions.merge(toMessages(otherDevice.push()));
 
-  // the conversation has not been updated after the merge yet
+  // The conversation has not been updated after the merge yet.
   await convo.setNickname('Carl', true);
   expect([convo.isPinned(), convo.get('priority'), convo.get('isApproved')]).toEqual([
     true,
@@ -102,7 +102,7 @@ test('combines changes of several conversations into one event, with their newes
   vi.useFakeTimers();
   vi.advanceTimersByTime(2000);
   const end = listen('conversationsChanged', changed => {
-    // ignores conversations whose changes are still waiting from earlier tests
+    // Ignores conversations whose changes are still waiting from earlier tests.
     told.push(changed.flatMap(({ lastMessage }) => lastMessage?.text ?? []));
   });
   for (const text of ['a', 'b', 'c']) {

@@ -28,7 +28,7 @@ const MESSAGES_AT_ONCE = 500;
 /** Stores which account a blinded id belongs to. From now on, names, searches and chats use the account. */
 export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
   await addCachedBlindedKey(mapping);
-  // needed even without a chat, since screens look up members of communities by their blinded ids
+  // Needed even without a chat, since screens look up members of communities by their blinded ids.
   const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
   const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
   if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account));
@@ -66,12 +66,12 @@ export async function mergeChat(
   await takeOverSettings(member, account);
   // Use the queue of the old chat, so that messages which are being stored there are moved, too.
   await member.queueJob(() => moveMessages(member.id, account.id));
-  // if the old chat is open, the screens switch to the new one and need its name
+  // If the old chat is open, the screens switch to the new one and need its name.
   flushUIRefresh();
   tell('chatMerged', { from: member.id, to: account.id });
-  // hides the old chat from lists and searches
+  // Hides the old chat from lists and searches.
   member.setActiveAt(0);
-  // also move messages that were stored while the screens still showed the old chat
+  // Also move messages that were stored while the screens still showed the old chat.
   await member.queueJob(() => moveMessages(member.id, account.id));
   await deleteBlindedContact(member.id);
   flushUIRefresh();

@@ -29,7 +29,7 @@ const throttledAllConversationsDispatch = debounce(
 
 export function triggerUIRefresh(convo: ConversationModel): void {
   updatesToDispatch.set(convo.id, getConversationModelProps(convo));
-  // communities show this person's name and picture under other ids
+  // Communities show this person's name and picture under other ids.
   for (const blindedId of getKnownBlindedIds(convo.id)) {
     const member = ConvoHub.use().get(blindedId);
     if (member) updatesToDispatch.set(blindedId, getConversationModelProps(member));

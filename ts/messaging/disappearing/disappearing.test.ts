@@ -141,7 +141,8 @@ test.each<
     number,
   ]
 >([
-  // description, attributes, type, expiry in the swarm and expected here (seconds from now), swarm updates
+  // The columns: description, attributes, type, expiry in the swarm and expected here (in seconds from now),
+  // and the number of updates in the swarm.
   ['unread', { unread: 1 }, 'deleteAfterRead', HOUR / 2, undefined, 0],
   ['read on another device', read, 'deleteAfterRead', HOUR / 2, HOUR / 2, 0],
   ['read, but kept by the swarm', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],

@@ -115,7 +115,7 @@ interface Deletion {
   isOfContact: boolean;
 }
 
-/** Returns the deletions that other devices have made since the last call. The first one returns all. */
+/** Returns the deletions that other devices have made since the last call. The first call returns all. */
 async function takeNewDeletions(): Promise<Deletion[]> {
   const known = followedDeletions;
   const deletions = await ContactsWrapperActions.getDeletions();
