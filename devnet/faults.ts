@@ -80,7 +80,7 @@ export class Faults {
     return fault as (Fault & Pick<Effects, Name>) | undefined;
   }
 
-  /** Delays a request before it is handled, or never answers it, if there is a fault with such an effect. */
+  /** Call it before handling a request. Applies the faults `refuse`, `hang` and `delayMs` that match it. */
   async delay(at: string, on: string[]): Promise<void> {
     if (this.take('refuse', at, on)) throw new Refused();
     if (this.take('hang', at, on)) await new Promise(() => {});

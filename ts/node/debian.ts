@@ -15,7 +15,7 @@ export function isDebianBased(root = ''): boolean {
 }
 
 /**
- * Returns true if we run from an AppImage. Also checks the path, because child processes of another one
+ * Returns true if we run from an AppImage. Also checks the path, because child processes of another AppImage
  * inherit its variables.
  */
 export function isRunningViaAppImage(): boolean {

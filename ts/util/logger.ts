@@ -64,7 +64,8 @@ function toText(arg: unknown): string {
  * private content.
  */
 function describeMember(this: unknown, key: string, value: unknown): unknown {
-  // Node.js buffers arrive already converted by their `toJSON`. The holder has the original.
+  // `value` may already be converted by `toJSON`, as for buffers of Node.js. The record still has the
+  // original.
   const original = (this as Record<string, unknown>)[key];
   if (ArrayBuffer.isView(original) || original instanceof ArrayBuffer) {
     return `${original.constructor.name}(${original.byteLength})`;

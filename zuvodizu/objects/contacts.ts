@@ -33,7 +33,11 @@ const HIDDEN_AT = 8;
 
 const EXPIRATION_MODES: readonly ExpirationMode[] = ['off', 'deleteAfterRead', 'deleteAfterSend'];
 
-const KIND: AccountObjectKind = { name: 'contacts', namespace: 3, isMirrored: () => true };
+const KIND: AccountObjectKind = {
+  name: 'contacts',
+  namespace: 3,
+  isMirrored: (_key, field) => field !== HIDDEN_AT,
+};
 
 export class ContactsConfigWrapperNode extends AccountObject {
   constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {

@@ -46,8 +46,8 @@ export async function cleanUpMessages(): Promise<void> {
 export function manageExpiringData(): void {
   const getLatest = () => readExpiryClock() - DURATION.DAYS;
   const run = async () => {
-    await attempt('old hashes of messages', () => Data.cleanSeenMessages(getLatest()));
-    await attempt('old hashes of swarms', () => Data.cleanLastHashes(getLatest()));
+    await attempt('delete old hashes of messages', () => Data.cleanSeenMessages(getLatest()));
+    await attempt('delete old last hashes', () => Data.cleanLastHashes(getLatest()));
   };
   void run();
   setInterval(run, DURATION.HOURS);

@@ -10,7 +10,9 @@ export {
 } from './search_index';
 export * from './table_names';
 
-/** Matches pass phrases. All other keys consist of hexadecimal digits only. */
+/**
+ * Matches keys with other characters than hexadecimal digits. The engine always treats these as pass phrases.
+ */
 export const NON_HEX = /[^0-9A-Fa-f]/;
 
 export function objectToJSON(data: object): string {

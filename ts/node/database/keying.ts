@@ -20,7 +20,8 @@ export function rekeyDatabase(db: Database, key: string): void {
 }
 
 /**
- * Converts a key to SQL. Hexadecimal digits are the key itself. From other texts the engine derives a key.
+ * Converts a key to SQL. 64 hexadecimal digits are the key itself. From all other texts the engine derives a
+ * key.
  */
 function toKeyValue(key: string): string {
   return NON_HEX.test(key) ? `'${key.replaceAll("'", "''")}'` : `"x'${key}'"`;

@@ -15,8 +15,8 @@ export const UserGenericWrapperActions = {
   merge: (type: UserWrapperType, messages: ConfigMessage[]) =>
     callZuvOdizuWorker<string[]>([type, 'merge', messages]),
   /**
-   * Resolves to false until the first merge. Until then the object may be incomplete, so do not delete what
-   * it does not list.
+   * Resolves to true once the whole state on the swarm was merged. Until then the object may be incomplete,
+   * so do not delete what it does not list.
    */
   hasMerged: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'hasMerged']),
   needsPush: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsPush']),

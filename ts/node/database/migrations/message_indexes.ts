@@ -26,7 +26,10 @@ const SUPERSEDED = [
 
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
-/** Partial indexes: they contain only the rows of their query, so most saves do not change them. */
+/**
+ * Most of these are partial indexes. They contain only the rows of their query, so most saves do not change
+ * them.
+ */
 const INDEXES = {
   messages_conversation_type: '(conversationId, type)',
   messages_mentionsUs_index:
