@@ -76,7 +76,7 @@ async function eraseNetworkAndDevice(): Promise<void> {
   const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
   log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
   await uploadDeletedCopy().catch(error =>
-    log.error('could not upload our configuration again before the next start:', error),
+    log.error('could not upload our configuration again; the next start will retry:', error),
   );
   askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, deleteAccountLocally);
 }

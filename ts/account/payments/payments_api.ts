@@ -41,7 +41,11 @@ export async function api(
   const value = parse(answer.text);
   if (status >= 200 && status < 300) return value ? succeed(value) : fail(UNAVAILABLE);
   if (status === 401) {
-    if (token) await markAsExpired(token).catch(error => log.error('[payments] 401:', error));
+    if (token) {
+      await markAsExpired(token).catch(error =>
+        log.error('[payments] could not mark the sign-in as expired:', error),
+      );
+    }
     return { ...fail('Your session has expired. Sign in again.'), needsSignIn: true };
   }
   if (status === 429) {

@@ -18,7 +18,7 @@ export function attachmentIdAsLongFromUrl(url: string): Long {
   const id = URL.canParse(url) && getLastSegment(new URL(url));
   if (!id) throw new Error('attachmentIdAsLongFromUrl last is not valid');
   if (/^-?\d+$/.test(id) && id.length <= LARGEST_LENGTH) return Long.fromString(id);
-  log.warn('the id of a file is not a number');
+  log.warn('the id of a file is not a number, so older versions get 0 instead');
   return Long.ZERO;
 }
 

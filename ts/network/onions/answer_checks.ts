@@ -70,8 +70,9 @@ export async function processOnionRequestErrorAtDestination(
   if (statusCode === 200) return;
   const destination = destinationSnodeEd25519 ? ed25519Str(destinationSnodeEd25519) : 'a server';
   const status = `Status: ${statusCode}`;
-  const what = `${destination} answered for ${associatedWith ? ed25519Str(associatedWith) : 'nobody'}. ${status}`;
-  log.warn(`onion request: ${what}`);
+  const about = associatedWith ? ` about ${ed25519Str(associatedWith)}` : '';
+  const what = `${destination} answered a request${about}. ${status}`;
+  log.warn(`onion request failed: ${what}`);
   if (!answer.isOurClockRight) throwOnWrongClock(statusCode);
   if (statusCode === 401 && !allow401s) throw new AbortError(GOT_401);
   if (body === TAVREL_SERVER_ERROR) throw new AbortError(TAVREL_SERVER_ERROR);
