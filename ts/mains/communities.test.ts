@@ -1,6 +1,7 @@
 /** Real messengers in the rooms of a community server. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
+import { DURATION } from '../util/constants';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 // starting one more messenger alone takes 15 s on a busy machine
@@ -155,6 +156,20 @@ test('leaves a room for good that another device has joined under a former addre
   await expect.poll(() => ada.do('lookAtRoom', porch)).toMatchObject({ name: 'Porch' });
   await ada.do('leaveCommunity', porch);
   expect(await ada.do('readConfiguration')).not.toContainEqual(expect.stringContaining('porch'));
+});
+
+test('posts with the right time just after the clock was set wrongly', async () => {
+  const [ada, ben] = devices;
+  const { url, key, rooms } = network.communities;
+  rooms.add('cellar', 'Cellar', '');
+  const cellar = lounge.replace('lounge', 'cellar');
+  for (const device of [ada, ben]) {
+    await device.do('joinCommunity', `${url}/cellar?public_key=${key}`);
+  }
+  await ben.do('shiftClock', DURATION.DAYS);
+  await ben.do('sendFile', cellar, 'key.txt', 'Under the mat');
+  await expect.poll(() => see(ada, cellar)).toEqual(['key.txt, key.txt here']);
+  await ben.do('shiftClock', -DURATION.DAYS);
 });
 
 test('shows new posts after the server has lost its latest ones', async () => {

@@ -59,6 +59,11 @@ export const communityActions = {
     await waitForReceiving();
   },
   writePost: (id: string, body: string) => sendMessage(ConvoHub.use().getOrThrow(id), { body }),
+  /** Sets the computer's clock forward or back. */
+  async shiftClock(ms: number) {
+    const { now } = Date;
+    Date.now = () => now() + ms;
+  },
   /** Resends the failed messages. */
   async resendFailed(id: string) {
     const failed = (await getMessages(id)).filter(one => getMessagePropStatus(one) === 'error');

@@ -2,6 +2,7 @@
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { isNetworkOnline } from '../../network/onions/network_status';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { AttachmentType } from '../../shared/attachment_records';
@@ -113,6 +114,9 @@ export async function sendMessageJob(
 ): Promise<void> {
   try {
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
+    // servers of communities refuse what is signed at a wrong time, and do not tell us the right one
+    const isForCommunity = convo.isOpenGroupV2() || convo.isPrivateAndBlinded();
+    if (isForCommunity && !NetworkTime.isKnown()) await askForNetworkTime();
     const content: Content | undefined = reaction
       ? { body: '', reaction }
       : await uploadData(message);
