@@ -10,6 +10,7 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { createGroup } from '../../groups/create_group';
 import { startJobRunners } from '../../jobs/start_runners';
+import { pollOnceForKey } from '../../receiving/polling/poll_key';
 import { pendingMessages } from '../../sending/queue/pending_message_cache';
 import { retrySend } from '../../sending/resend';
 import { sendMessage } from '../../sending/send_message';
@@ -125,4 +126,23 @@ test('never sends a message that was deleted while it was waiting', async () => 
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
   // Only the request to delete the first message was added.
   expect(countStored()).toBe(before + 1);
+});
+
+test('shows a group message whose answers got lost as sent when a poll returns it, and can delete it', async () => {
+  const fault = { on: 'store', change: () => ({}) };
+  const repair = page.network.faults.add(fault);
+  const { id } = await write(group, 'unanswered');
+  const read = async () => (await StoredMessages.getMessageById(id))!;
+  await expect.poll(async () => (await read()).hasErrors(), PATIENCE).toBe(true);
+  repair();
+  await pollOnceForKey([group.id, 'groupv2']);
+  const getStatus = async () => (await read()).getPropsForMessage().status;
+  await expect.poll(getStatus, PATIENCE).toBe('sent');
+  const [node] = page.network.swarmOf(group.id);
+  const readHashes = () =>
+    [...node.context.messages.listAfter(group.id, 11, '')].map(({ hash }) => hash);
+  const hash = (await read()).getMessageHash();
+  expect(readHashes()).toContain(hash);
+  expect(await deleteMessagesEverywhere(group, [await read()])).toBe(true);
+  expect(readHashes()).not.toContain(hash);
 });

@@ -8,7 +8,7 @@ import { StoredMessages } from '../../messages/stored_messages';
 import { findStoredPosts } from '../../messages/stored_posts';
 import type { Arrival } from './arrival';
 import { cutToLimit } from './cut_to_limit';
-import { completeUnansweredPosts } from './unanswered_posts';
+import { completeUnansweredMessage, completeUnansweredPosts } from './unanswered_messages';
 
 /** Stands for the content of a deleted message, which is no longer stored. */
 const DELETED = 'deleted';
@@ -41,7 +41,7 @@ export async function dropDuplicates(
 
 /** Returns the contents of the stored messages, by author and time. */
 async function findKnown(
-  { id }: ConversationModel,
+  convo: ConversationModel,
   arrivals: Arrival[],
 ): Promise<Map<string, Set<string>>> {
   const known = new Map<string, Set<string>>();
@@ -53,10 +53,14 @@ async function findKnown(
       })),
     );
     for (const message of stored ?? []) {
-      if (message.getConversationId() !== id) continue;
+      if (message.getConversationId() !== convo.id) continue;
       const place = getPlace(message);
       const content = message.isMarkedAsDeleted() ? DELETED : describeContent(message.attributes);
       known.set(place, (known.get(place) ?? new Set()).add(content));
+      const copy = arrivals.find(
+        other => getPlace(other.model) === place && describeContent(other.message) === content,
+      );
+      if (copy) await completeUnansweredMessage(convo, message, copy);
     }
   } catch (error) {
     log.error('isSwarmMessageDuplicate error:', error);

@@ -1,11 +1,12 @@
 /**
- * A community server may have stored our post although its answer never arrived. Then our message is marked
- * as failed, or has the id of a second attempt. Both are corrected here once a poll returns the post.
+ * A server or node may have stored our message although its answer never arrived. Then the message is marked
+ * as failed, or a post has the id of a second attempt. Both are corrected here once a poll returns the message.
  */
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import type { ConversationModel } from '../../conversations/conversation';
+import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 import { MessageSentHandler } from '../../sending/save_result';
 import { TolvanDecodedEnvelope } from '../envelopes';
@@ -41,6 +42,28 @@ export async function completeUnansweredPosts(
     }
   }
   return others;
+}
+
+/**
+ * Marks our message to a group or to ourselves as sent if no node has confirmed it. `copy` is what a poll has
+ * returned. Only with its hash can the message be deleted for everyone.
+ */
+export async function completeUnansweredMessage(
+  convo: ConversationModel,
+  message: MessageModel,
+  { envelope }: Arrival,
+): Promise<void> {
+  const isUnanswered = message.isOutgoing() && !message.getMessageHash();
+  if (!isUnanswered || !(convo.isClosedGroupV2() || convo.isMe())) return;
+  log.info(`${message.idForLogging()} was stored although the node's answer got lost`);
+  await MessageSentHandler.handleSwarmMessageSentSuccess({
+    device: convo.id,
+    dbMessageIdentifier: message.id,
+    plainTextBuffer: null,
+    sentAtMs: envelope.sentAtMs,
+    storedAtServerMs: envelope.getStoredTimeMs(),
+    storedHash: envelope.messageHash,
+  });
 }
 
 function readSignedTime(content: Uint8Array): number {
