@@ -145,6 +145,25 @@ test('keeps a member who is invited again while another admin is still removing 
   expect(other.memberGet(bob.id)).toBeNull();
 });
 
+test('removes a member whose answer reaches another admin who does not know of the removal yet', () => {
+  let seconds = 1_800_000_000;
+  const options = { groupEd25519Secretkey: group.secretKey };
+  const admin = open(alice, options, { now: () => seconds * 1000 });
+  const other = open(carol, options, { now: () => seconds * 1000 });
+  for (const { id } of [alice, bob, carol]) admin.memberConstructAndSet(id);
+  admin.keyRekey();
+  other.metaMerge(storeAll(admin));
+  admin.membersMarkPendingRemoval([bob.id], false);
+  seconds += 10;
+  other.memberSetInviteAccepted(bob.id);
+  const answer = storeAll(other);
+  other.metaMerge(storeAll(admin));
+  admin.metaMerge(answer);
+  for (const device of [admin, other]) {
+    expect(device.memberGet(bob.id)?.memberStatus).toBe('REMOVED_MEMBER');
+  }
+});
+
 test('stores when a member was last invited', () => {
   let seconds = 1_800_000_000;
   const options = {

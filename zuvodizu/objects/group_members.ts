@@ -1,7 +1,7 @@
 import { ConfigObject, type ConfigOwner } from '../config/config_object';
 import type { Edit } from '../config/edit';
 import { bytesOfKey, keyOf } from '../config/key';
-import { type ConfigRecord, EXISTENCE } from '../config/record';
+import { type ConfigRecord, EXISTENCE, latestDate } from '../config/record';
 import {
   detailsValue,
   flagValue,
@@ -26,7 +26,7 @@ const SUPPLEMENT = 3;
 const DETAILS = 4;
 const INVITED_AT = 5;
 
-/** How long another admin may take to finish the removal of a member, in seconds. */
+/** How long another admin may take to learn of the removal of a member, or to finish it, in seconds. */
 const LONGEST_REMOVAL = 60;
 
 /**
@@ -93,7 +93,7 @@ export class GroupMembersConfig {
     const record = this.config.get(key);
     const isBack = record ? familyOf(record) === REMOVED : this.config.hasTrace(key);
     if (isBack) this.config.erase(key);
-    const time = this.owner.now() / 1000 + LONGEST_REMOVAL;
+    const time = this.owner.now() / 1000 + 2 * LONGEST_REMOVAL;
     this.config.save(key, [
       ...(isBack ? [{ field: EXISTENCE, value: NO_BYTES, time }] : []),
       editStatus('INVITE_NOT_SENT'),
@@ -130,10 +130,18 @@ export class GroupMembersConfig {
     this.config.save(this.keyOfKnown(id), [{ field: SUPPLEMENT, value: flagValue(true) }]);
   }
 
-  /** Marks members for removal. Ignores unknown ones. */
+  /**
+   * Marks members for removal. Ignores unknown ones. The mark gets a date in the future, so that another
+   * admin who does not know of it yet does not replace it, for example when the member accepts an invitation.
+   */
   markPendingRemoval(ids: readonly Id[], withMessages: boolean): void {
-    for (const id of ids.filter(member => this.config.get(memberKey(member)))) {
-      this.setStatus(id, withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');
+    const mark = editStatus(withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');
+    for (const key of ids.map(memberKey)) {
+      const record = this.config.get(key);
+      if (!record) continue;
+      const latest = Math.max(Math.floor(this.owner.now() / 1000), latestDate(record));
+      this.config.save(key, [{ ...mark, after: latest + LONGEST_REMOVAL }]);
+      this.sending.delete(key);
     }
   }
 
