@@ -172,6 +172,17 @@ test('"New chat" has only one scroll bar when the window is zoomed to 200 %', as
   await page.evaluate(() => window.setZoomFactor(1));
 });
 
+test('moves the focus along when a small window switches from the list to its content', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.setZoomFactor(1.5));
+  await inbox.openSection('Calls');
+  await inbox.openSection('Settings');
+  await page.getByRole('button', { name: 'Chat wallpaper' }).press('Enter');
+  await page.getByRole('main').locator(':focus').waitFor();
+  await page.evaluate(() => window.setZoomFactor(1));
+  await inbox.openSection('Chat');
+});
+
 test('the details of a message hide the chat that they cover, and return the focus to the composer', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Provider } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
 import { useFlagChanges } from '../../store/debug/slice';
@@ -84,11 +84,27 @@ function Sections() {
 /** Shows the pane and the main panel side by side, or only one of them in a small window. */
 function Halves({ children }: { children: ReactNode }) {
   const front = useIsMainInFront() ? 'main' : 'pane';
+  const sections = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the visible half changes
+  useEffect(() => {
+    if (sections.current) rescueFocus(sections.current);
+  }, [front]);
   return (
-    <div className={styles.sections} data-front={front}>
+    <div ref={sections} className={styles.sections} data-front={front}>
       {children}
     </div>
   );
+}
+
+/** Moves the focus to the first control of the visible half, if the half that had it is now hidden. */
+function rescueFocus(sections: HTMLElement): void {
+  const halves = [...sections.querySelectorAll(`.${styles.pane}, .${styles.main}`)];
+  const isVisible = (half: Element) => half.checkVisibility({ visibilityProperty: true });
+  const hidden = halves.find(half => !isVisible(half));
+  const { activeElement } = document;
+  if (!hidden || !(activeElement === document.body || hidden.contains(activeElement))) return;
+  const controls = halves.find(isVisible)?.querySelectorAll<HTMLElement>('button, input, textarea');
+  [...(controls ?? [])].find(control => !control.matches(':disabled'))?.focus();
 }
 
 /** Keeps an error in one part from affecting the others, and tries to draw the part again. */
