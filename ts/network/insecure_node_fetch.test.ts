@@ -77,13 +77,16 @@ test.each([
 });
 
 test.each([
-  ['EHOSTUNREACH', SERVICE_NODE, 2],
-  ['ENETUNREACH', PUBLIC, 2],
-  ['ENETUNREACH', SERVICE_NODE, 1],
+  ['EHOSTUNREACH', SERVICE_NODE, true, 2],
+  ['ENETUNREACH', PUBLIC, true, 2],
+  ['ENETUNREACH', SERVICE_NODE, true, 1],
+  ['ECONNREFUSED', SEED_NODE, true, 2],
+  ['ECONNREFUSED', SERVICE_NODE, false, 2],
+  ['ECONNREFUSED', SEED_NODE, false, 1],
 ])(
-  'after the error %s from destination %s, makes %s attempts',
-  async (code, destination, attempts) => {
-    publishIsOnline(true);
+  'after the error %s from destination %s, if we were online before: %s, makes %s attempts',
+  async (code, destination, wasOnline, attempts) => {
+    publishIsOnline(wasOnline);
     const error = Object.assign(new Error('failed'), { code });
     openHttp(() => Promise.reject(error));
     const codes: unknown[] = [];

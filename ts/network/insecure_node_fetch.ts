@@ -7,7 +7,7 @@ import { getFeatureFlag } from '../util/feature_flags';
 import { logDebugWithCat } from '../util/log_with_category';
 import { log } from '../util/logger';
 import { ERROR_CODE_NO_CONNECT } from './network_errors';
-import { publishIsOnline } from './onions/network_status';
+import { confirmOutage, publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
 
 /** The kind of destination. For onion requests it is the final one, although the guard answers. */
@@ -70,6 +70,7 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     return limitBody(answer, size);
   } catch (error) {
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false, !canBeHostsFault(error, destination));
+    else if (destination === FetchDestination.SEED_NODE) confirmOutage();
     // The message may contain the host name, which must not be logged for public hosts.
     const isPrivate = destination === FetchDestination.PUBLIC;
     const { code = 'no connection' } = error as { code?: string };

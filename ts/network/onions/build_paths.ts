@@ -35,24 +35,29 @@ export function getOnionPathMinTimeout(): number {
 
 /**
  * Builds new paths. If a build is running already, waits for that one. Without a network a build takes
- * minutes, but this function stops waiting after `offlinePatience`. Never rejects: callers check `onionPaths`
- * afterwards.
+ * minutes. This function stops waiting as soon as requests show that there is none, but not before
+ * `offlinePatience`. Never rejects: callers check `onionPaths` afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();
   const build = allowOnlyOneAtATime(NAME, buildNewOnionPathsWorker);
   const isNetworkGone = watchForOutage();
-  const throwIfOffline = async () => {
-    await sleepFor(networkTimings.offlinePatience);
-    return isNetworkGone() ? Promise.reject(new Error('there is no network')) : build;
+  let isWaiting = true;
+  const throwWhenOffline = async () => {
+    while (isWaiting) {
+      await sleepFor(networkTimings.offlinePatience);
+      if (isNetworkGone()) throw new Error('there is no network');
+    }
   };
   try {
     const patience = startedAt + networkTimings.pathBuildPatience - performance.now();
     // Wait at least this long, even if the build began long ago: the network may have just returned.
     const atLeast = networkTimings.offlinePatience;
-    await timeout(Promise.race([build, throwIfOffline()]), Math.max(patience, atLeast));
+    await timeout(Promise.race([build, throwWhenOffline()]), Math.max(patience, atLeast));
   } catch (error) {
     log.error(`[onionPaths] buildNewOnionPathsWorker failed with ${(error as Error).message}`);
+  } finally {
+    isWaiting = false;
   }
 }
 

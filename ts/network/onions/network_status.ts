@@ -51,6 +51,11 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   return true;
 }
 
+/** Call it for a failure that does not prove an outage, but shows that a known one lasts. */
+export function confirmOutage(): void {
+  if (isGone) outageReports += 1;
+}
+
 export function publishOnionPaths(paths: ShownPath[]): void {
   if (isEqual(onionPaths, paths)) return;
   onionPaths = paths;
