@@ -30,6 +30,19 @@ test('sends the typed text', async () => {
   expect(await getMessages().innerText()).toContain('Hello <b>Bisi</b> & all\nhow are you?');
 });
 
+test('offers the greetings again if one could not be saved, and shows an error', async () => {
+  const { page } = inbox;
+  await openChat('Zainab');
+  await page.evaluate(() => window.composer.fillDisk());
+  await page.getByRole('button', { name: 'Send 🔥' }).click();
+  await page.getByText('Something went wrong').waitFor();
+  await page.evaluate(() => window.composer.freeDisk());
+  await page.getByRole('button', { name: 'Send 🔥' }).click();
+  await getMessages().waitFor();
+  const sent = await page.evaluate(() => window.composer.getOpenMessages());
+  expect(sent).toEqual(['🔥']);
+});
+
 test('warns before sending the recovery password, and keeps it in the composer on "Cancel"', async () => {
   const { page } = inbox;
   await openChat('Chidi');

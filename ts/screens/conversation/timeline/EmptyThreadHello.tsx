@@ -30,6 +30,7 @@ export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
       await sendMessage(convo, { body });
     } catch (error) {
       log.error('the greeting could not be sent', error);
+      ToastUtils.pushGenericError();
     }
     setIsSending(false);
   };
