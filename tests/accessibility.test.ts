@@ -179,7 +179,14 @@ test('moves the focus along when a small window switches from the list to its co
   await inbox.openSection('Settings');
   await page.getByRole('button', { name: 'Chat wallpaper' }).press('Enter');
   await page.getByRole('main').locator(':focus').waitFor();
+  await inbox.press('Escape');
+  const row = page.getByRole('button', { name: 'Chat wallpaper' });
+  await row.waitFor();
   await page.evaluate(() => window.setZoomFactor(1));
+  await row.press('Enter');
+  await row.and(getFocused()).waitFor({ state: 'detached' });
+  await inbox.press('Escape');
+  await row.and(getFocused()).waitFor();
   await inbox.openSection('Chat');
 });
 

@@ -8,6 +8,7 @@ import { useIsDarkTheme } from '../../../ui/themes/current_theme';
 import { listenToPixelRatio } from '../../../ui/wallpapers/pixel_ratio';
 import { WALLPAPERS, type WallpaperId, wallpaperCss } from '../../../ui/wallpapers/wallpaper_css';
 import { changeSetting } from '../../actions/change_setting';
+import { useEscBlurThenHandler } from '../../common/keyboard/use_esc_blur_then_handler';
 import { setZeltoSettingsView } from './settings_view';
 import styles from './wallpaper.module.css';
 
@@ -16,12 +17,18 @@ export function WallpaperPicker() {
   const [chosen, setChosen] = useState(chosenWallpaper);
   useSyncExternalStore(listenToPixelRatio, () => devicePixelRatio);
   const page = useRef<HTMLDivElement>(null);
+  const [opener] = useState(() => document.activeElement);
   // Move the focus here, so that Tab continues in this page.
   useEffect(() => page.current!.focus(), []);
   const close = () => {
+    if (opener instanceof HTMLElement) opener.focus();
     setZeltoSettingsView(undefined);
     dispatch(sectionActions.setIsMainInFront(false));
   };
+  useEscBlurThenHandler(() => {
+    close();
+    return true;
+  });
   const choose = async (id: WallpaperId) => {
     setChosen(id);
     try {
