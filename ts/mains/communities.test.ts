@@ -68,6 +68,18 @@ test('members of a room receive posts and reactions, and failed reactions are re
   devices[1] = await startDevice(network, 2, ben.folder);
   await devices[1].do('startCommunities');
   await expect.poll(() => see(devices[1], lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
+
+  // A reaction that has reached the server is kept after a restart, although the answer got lost.
+  network.faults.clear();
+  network.faults.add({ on, loseAnswer: true });
+  await devices[1].do('react', lounge, 'Hello', '👎');
+  await expect.poll(() => see(ada, lounge)).toEqual(['Hello, sent, #️⃣1, 👎1', 'Hi']);
+  const seen = ['Hello, #️⃣1, 👎1', 'Hi, sent'];
+  for (const _ of [1, 2]) expect(await see(devices[1], lounge)).toEqual(seen);
+  await devices[1].kill();
+  devices[1] = await startDevice(network, 2, ben.folder);
+  await devices[1].do('startCommunities');
+  await expect.poll(() => see(devices[1], lounge)).toEqual(seen);
 });
 
 test('members keep posting after the server has switched to blinded ids', async () => {

@@ -1,6 +1,8 @@
 import { PellamService } from '../../../../protos';
+import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { ToastUtils } from '../../../shared/notices';
 import { ConvoHub } from '../../conversations/registry';
+import type { CommunityReactions } from '../../reactions/community_reactions';
 import { Reactions } from '../../reactions/reactions';
 import type { ReactionRecord } from '../../sending/content/visible_messages';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
@@ -33,6 +35,9 @@ export async function sendTolvanReactionOnionV4(
     const body = await sendToRoom(method, request, 'sendTolvanReactionOnionV4');
     return Boolean(isReact ? body?.added : body?.removed);
   } catch (error) {
+    const stored = OpenGroupData.getV2OpenGroupRoom(conversationId);
+    // a poll may have shown that the server has the reaction, although its answers got lost
+    if (isShown && stored && !stored.unansweredReaction) return true;
     if (isShown) {
       await takeBack(conversationId, reaction);
       ToastUtils.pushGenericError();
@@ -52,6 +57,19 @@ export async function takeBackUnansweredReactions(): Promise<void> {
     await takeBack(id, unansweredReaction);
     await noteUnanswered(id, undefined);
   }
+}
+
+/**
+ * Returns true if the server's reactions to a message include our latest change. Call it for each message
+ * that a poll reports.
+ */
+export function hasArrived(
+  change: OpenGroupV2Room['unansweredReaction'],
+  { id, reactions }: { id: number; reactions: CommunityReactions },
+): boolean {
+  if (change?.id !== id) return false;
+  const { you } = reactions[change.emoji] ?? reactions[encodeURIComponent(change.emoji)] ?? {};
+  return Boolean(you) === (change.action === REACT);
 }
 
 async function apply(conversationId: string, reaction: ReactionRecord): Promise<boolean> {

@@ -22,6 +22,7 @@ import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
 import { lookForContacts } from '../../find_contacts';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
+import { hasArrived } from '../../reactions/send_reaction';
 import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
 import { findMissing } from './attempts';
@@ -83,12 +84,19 @@ export async function handleMessagesResponseV4(
     const missing = await findMissing(envelopes, convo.id);
     const maxMessageFetchedSeqNo = findCursor(rows, missing) ?? room.maxMessageFetchedSeqNo;
     await handleTolvanV3DeletedMessages(convo, rows);
-    for (const row of rows.filter(tellsOfReactions)) {
+    const reactedTo = rows.filter(tellsOfReactions);
+    for (const row of reactedTo) {
       await processMessagesUsingCache(serverUrl, roomId, row).catch(error => {
         log.warn(`the reactions on post ${row.id} of ${roomId} cannot be read:`, error);
       });
     }
-    await OpenGroupData.changeRooms([convo.id], () => ({ maxMessageFetchedSeqNo, recentPosts }));
+    await OpenGroupData.changeRooms([convo.id], ({ unansweredReaction }) => ({
+      maxMessageFetchedSeqNo,
+      recentPosts,
+      unansweredReaction: reactedTo.some(row => hasArrived(unansweredReaction, row))
+        ? undefined
+        : unansweredReaction,
+    }));
     if (room.maxMessageFetchedSeqNo === undefined) {
       tell('conversationLoading', { conversationId: convo.id, isLoading: false });
     }
