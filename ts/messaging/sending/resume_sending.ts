@@ -18,7 +18,7 @@ import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { isRecent, LONGEST_WAIT } from './queue/sending_rules';
 import { sendAgain } from './resend';
-import { markAsFailed, markAsInterrupted } from './save_result';
+import { markAsFailed, markAsInterrupted, saveFailure } from './save_result';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
 /** How far the first check looks back. */
@@ -103,17 +103,26 @@ async function sendWaiting(): Promise<void> {
   const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
   // Sort them by time: a message that was being sent when the network broke off has failed after later ones.
   for (const message of sortBy(messages, one => one.getSentAt())) {
-    if (!isStillToBeSent(message)) continue;
-    const clock = clocks.get(message.id);
-    const writtenAt = (message.getSentAt() ?? 0) - (clock ? NetworkTime.getErrorOf(clock) : 0);
-    if (!isRecent(writtenAt)) {
-      await markAsFailed(message, new Error('The network was gone for too long'));
-      continue;
+    try {
+      await sendIfRecent(message, clocks.get(message.id));
+    } catch (error) {
+      // For example, the database is locked. The other messages must not wait until the next start.
+      log.warn(`${message.idForLogging()} could not be sent after its wait:`, error);
+      await saveFailure(message, error).catch(() => {});
     }
-    // With `signedAt` set, the message keeps its time and so its place in the conversation.
-    message.set({ signedAt: message.getSignedAt() ?? writtenAt });
-    await sendAgain(message);
   }
+}
+
+async function sendIfRecent(message: MessageModel, clock: ClockReading | undefined): Promise<void> {
+  if (!isStillToBeSent(message)) return;
+  const writtenAt = (message.getSentAt() ?? 0) - (clock ? NetworkTime.getErrorOf(clock) : 0);
+  if (!isRecent(writtenAt)) {
+    await markAsFailed(message, new Error('The network was gone for too long'));
+    return;
+  }
+  // With `signedAt` set, the message keeps its time and so its place in the conversation.
+  message.set({ signedAt: message.getSignedAt() ?? writtenAt });
+  await sendAgain(message);
 }
 
 async function giveUp(id: string): Promise<void> {

@@ -116,6 +116,22 @@ test('sends messages that were written offline in order once the network is back
   expect(handedOver[0].message.createAtNetworkTimestamp).toBe(first.getSentAt());
 });
 
+test('sends the other waiting messages if the database refuses to save one of them', async () => {
+  publishIsOnline(false);
+  const convo = await open(friend);
+  for (const body of ['refused', 'second', 'third']) await sendMessage(convo, { body });
+  await waitForSending(convo);
+  vi.spyOn(Data, 'updateMessages').mockRejectedValueOnce(new Error('database is locked'));
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(2);
+  expect([0, 1].map(index => decode(index).dataMessage?.body)).toEqual(['second', 'third']);
+  const [, , refused] = await StoredMessages.getLastMessagesByConversation({
+    conversationId: friend,
+    limit: 3,
+  });
+  expect(refused.getPropsForMessage().status).toBe('error');
+});
+
 test('sends waiting messages in the order in which they were written, each with a time of its own', async () => {
   const convo = await open(friend);
   await sendMessage(convo, { body: 'under way' });
