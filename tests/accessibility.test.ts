@@ -190,6 +190,16 @@ test('moves the focus along when a small window switches from the list to its co
   await inbox.openSection('Chat');
 });
 
+test('returns the focus to the button that has opened a status composer', async () => {
+  await inbox.openSection('Status');
+  const opener = inbox.findButton('Text status');
+  await opener.press('Enter');
+  await inbox.page.getByPlaceholder('Type a status').and(getFocused()).waitFor();
+  await inbox.press('Tab', 'Enter');
+  await opener.and(getFocused()).waitFor();
+  await inbox.openSection('Chat');
+});
+
 test('the details of a message hide the chat that they cover, and return the focus to the composer', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });

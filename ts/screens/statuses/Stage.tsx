@@ -1,10 +1,19 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import styles from './stage.module.css';
 
 /** The background of an open status. It is dark in every theme, so that the card in the middle stands out. */
 export function Stage({ children }: { children: ReactNode }) {
+  const [opener] = useState(() => document.activeElement);
+  useEffect(
+    () => () => {
+      // The focus was on the stage, which is gone.
+      const isLost = document.activeElement === document.body;
+      if (isLost && opener instanceof HTMLElement) opener.focus();
+    },
+    [opener],
+  );
   return <div className={styles.stage}>{children}</div>;
 }
 
