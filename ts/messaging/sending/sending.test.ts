@@ -6,6 +6,7 @@ import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { VessaRpc } from '../../network/storage/vessa_rpc';
 import type { MessageAttributes } from '../../shared/message_records';
+import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import type { ConversationModel } from '../conversations/conversation';
@@ -189,11 +190,17 @@ test('marks a message as failed after an hour offline, and sends it again as the
   const clock = vi.spyOn(NetworkTime, 'now').mockReturnValue(Date.now() + DURATION.HOURS);
   publishIsOnline(true);
   await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
-  clock.mockRestore();
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
-  // If the user sends it again while the network is still gone, it waits.
+  // If the user sends it again while the network is still gone, it waits, unless it is already old.
   publishIsOnline(false);
+  const notices: string[] = [];
+  const stopListening = listen('notice', ({ id }) => notices.push(id));
+  await retrySend(await findNewest(friend));
+  stopListening();
+  expect(notices).toEqual(['errorConnection']);
+  expect((await findNewest(friend)).hasErrors()).toBe(true);
+  clock.mockRestore();
   await retrySend(await findNewest(friend));
   await expect.poll(() => convo.getLastMessageStatus()).toBe('sending');
   publishIsOnline(true);
