@@ -1,6 +1,7 @@
 /** Functions in the main window that many tests use. */
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { resetRegistration } from '../ts/account/reset_registration';
+import { channels } from '../ts/data/channels';
 import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { vessaGenerateKeyPair } from '../ts/identity/identity_keys';
 import { generateMnemonic } from '../ts/identity/mnemonic';
@@ -42,6 +43,14 @@ const inbox = {
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
   /** Emits an event of calls without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
+  /** Until `freeDisk` is called, new messages and changed conversations can't be saved, as on a full disk. */
+  fillDisk(): void {
+    const { saveMessages, saveConversation } = channels;
+    const refuse = () => Promise.reject(new Error('the disk is full'));
+    Object.assign(channels, { saveMessages: refuse, saveConversation: refuse });
+    inbox.freeDisk = () => void Object.assign(channels, { saveMessages, saveConversation });
+  },
+  freeDisk(): void {},
 };
 
 declare global {

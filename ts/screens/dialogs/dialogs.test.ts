@@ -51,6 +51,22 @@ test('the confirmation dialog stays open while its action runs, and resets for t
   expect(await page.title()).toBe('later here');
 });
 
+test('shows an error if our new name could not be saved', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => {
+    const conversationId = window.inbox.ourId();
+    window.inbox.openDialog({
+      name: 'updateConversationDetailsModal',
+      options: { conversationId },
+    });
+    window.inbox.fillDisk();
+  });
+  await page.getByTestId('update-profile-info-name-input').fill('Adaeze');
+  await page.keyboard.press('Enter');
+  await page.getByText('Something went wrong').waitFor();
+  await page.evaluate(() => window.inbox.freeDisk());
+});
+
 test('records that a link was copied only if it leads to one of our own websites', async () => {
   const { page } = inbox;
   const copy = async (urlToOpen: string) => {

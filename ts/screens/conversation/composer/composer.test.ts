@@ -33,10 +33,10 @@ test('sends the typed text', async () => {
 test('offers the greetings again if one could not be saved, and shows an error', async () => {
   const { page } = inbox;
   await openChat('Zainab');
-  await page.evaluate(() => window.composer.fillDisk());
+  await page.evaluate(() => window.inbox.fillDisk());
   await page.getByRole('button', { name: 'Send 🔥' }).click();
   await page.getByText('Something went wrong').waitFor();
-  await page.evaluate(() => window.composer.freeDisk());
+  await page.evaluate(() => window.inbox.freeDisk());
   await page.getByRole('button', { name: 'Send 🔥' }).click();
   await getMessages().waitFor();
   const sent = await page.evaluate(() => window.composer.getOpenMessages());

@@ -1,6 +1,5 @@
 /** Functions that the composer's tests call in the page. */
 import '../../../../../tests/inbox_page';
-import { channels } from '../../../../data/channels';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
@@ -109,15 +108,6 @@ const composer = {
     };
   },
   releaseFiles(_areThere: boolean): void {},
-  /** Makes the database refuse the next messages, as on a full disk, until `freeDisk` is called. */
-  fillDisk(): void {
-    const { saveMessages } = channels;
-    channels.saveMessages = () => Promise.reject(new Error('the disk is full'));
-    composer.freeDisk = () => {
-      channels.saveMessages = saveMessages;
-    };
-  },
-  freeDisk(): void {},
 
   /** Replaces the microphone, which test machines don't have, with a constant tone. */
   plugInMicrophone(): void {

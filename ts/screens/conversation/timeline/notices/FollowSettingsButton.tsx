@@ -10,7 +10,7 @@ import {
 } from '../../../../store/conversations/selected';
 import { useMessageAuthorIsUs } from '../../../../store/messages/hooks';
 import { useExpirationTimerUpdateProps } from '../../../../store/messages/notice_hooks';
-import { log } from '../../../../util/logger';
+import { changeSetting } from '../../../actions/change_setting';
 import { confirmFirst } from '../../../actions/confirm';
 import styles from './notices.module.css';
 
@@ -33,7 +33,8 @@ export function FollowSettingsButton({ messageId }: { messageId: string }) {
       i18nMessage: describe(change),
       okText: { token: 'confirm' },
       // use the id from the time of the click on the button: another chat may be open now
-      onClickOk: () => follow(conversationId, change),
+      onClickOk: () =>
+        changeSetting(() => setDisappearingMessagesByConvoId(conversationId, change)),
     });
   return (
     <button type="button" className={styles.follow} onClick={ask}>
@@ -59,12 +60,4 @@ function describe({ timespanSeconds, timespanText, expirationMode }: TimerChange
       isRead ? 'disappearingMessagesTypeRead' : 'disappearingMessagesTypeSent',
     ),
   };
-}
-
-async function follow(conversationId: string, change: TimerChange): Promise<void> {
-  try {
-    await setDisappearingMessagesByConvoId(conversationId, change);
-  } catch (error) {
-    log.error('the disappearing-messages timer of the other side could not be applied:', error);
-  }
 }
