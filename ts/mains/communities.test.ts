@@ -170,6 +170,30 @@ test('leaves a room for good that another device has joined under a former addre
   expect(await ada.do('readConfiguration')).not.toContainEqual(expect.stringContaining('porch'));
 });
 
+test('does not join a room that another device leaves before the server has answered', async () => {
+  const [ada] = devices;
+  const { url, key, rooms } = network.communities;
+  rooms.add('yard', 'Yard', '');
+  const yard = lounge.replace('lounge', 'yard');
+  await ada.do('joinCommunity', `${url}/yard?public_key=${key}`);
+  await ada.do('push');
+  const on = 'GET /room/yard';
+  const countAnswers = () => network.requests.filter(one => one.what === on && one.status).length;
+  const answersBefore = countAnswers();
+  network.faults.add({ on, delayMs: 5000, times: 1 });
+  const laptop = await startDevice(network, 1);
+  await laptop.do('poll');
+  await ada.do('leaveCommunity', yard);
+  await ada.do('push');
+  await laptop.do('poll');
+  expect(await laptop.do('readConfiguration')).not.toContainEqual(expect.stringContaining('yard'));
+  await expect.poll(countAnswers, PATIENCE).toBeGreaterThan(answersBefore);
+  // The laptop has handled the answer by the end of another request.
+  await see(laptop, lounge);
+  expect(await laptop.do('lookAtRoom', yard)).toBe(null);
+  await endDevices([laptop]);
+});
+
 test('posts with the right time just after the clock was set wrongly', async () => {
   const [ada, ben] = devices;
   const { url, key, rooms } = network.communities;

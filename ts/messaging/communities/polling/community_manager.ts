@@ -47,19 +47,20 @@ export class OpenGroupManagerV2 {
 
   /**
    * Joins a room and polls it from then on. Returns undefined if it can't be joined. Simultaneous calls for
-   * the same room share one attempt.
+   * the same room share one attempt. `isWanted` is asked again before the room is added.
    */
   async attemptConnectionV2OneAtATime(
     givenServerUrl: string,
     roomId: string,
     serverPublicKey: string,
+    isWanted?: () => Promise<boolean>,
   ): Promise<ConversationModel | undefined> {
     const serverUrl = moveToOurTolvanUrl(givenServerUrl);
     const name = `oneAtaTimeOpenGroupV2Join:${serverUrl}${roomId}`;
     const isRunning = hasAlreadyOneAtaTimeMatching(name);
     const attempt = () =>
       allowOnlyOneAtATime(name, async () => {
-        const joined = await attemptConnectionV2({ serverUrl, roomId, serverPublicKey });
+        const joined = await attemptConnectionV2({ serverUrl, roomId, serverPublicKey }, isWanted);
         if (joined) this.addRoomToPolledRooms([joined.room]);
         return joined?.convo;
       });

@@ -21,18 +21,22 @@ interface Joined {
 }
 
 /**
- * Joins a room. Returns undefined if that fails. A failure doesn't remove the room from our configuration,
- * because our other devices may have joined it before.
+ * Joins a room. Returns undefined if that fails, or if `isWanted` returns false once the server has answered.
+ * A failure doesn't remove the room from our configuration, because our other devices may have joined it
+ * before.
  */
 export async function attemptConnectionV2(
   given: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId' | 'serverPublicKey'>,
+  isWanted?: () => Promise<boolean>,
 ): Promise<Joined | undefined> {
   const { serverUrl, roomId } = given;
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
   if (ConvoHub.use().get(conversationId)) throw new Error(tStripped('communityJoinedAlready'));
   const room: OpenGroupV2Room = { ...given, conversationId };
   try {
-    return await join(room, await fetchDetails(room));
+    const details = await fetchDetails(room);
+    if (isWanted && !(await isWanted())) throw new Error('the room was left in the meantime');
+    return await join(room, details);
   } catch (error) {
     log.warn('Failed to join open group v2', error);
     if (!ConvoHub.use().get(conversationId)) {

@@ -102,7 +102,10 @@ async function joinOne([convoId, community]: [string, Community]): Promise<boole
   try {
     log.info('joining community with convoId ', convoId);
     const manager = getOpenGroupManager();
-    await manager.attemptConnectionV2OneAtATime(baseUrl, roomCasePreserved, pubkeyHex);
+    // Another device may leave the room while its server is slow to answer.
+    const isListed = async () =>
+      (await VessaUtilUserGroups.findEntriesOfCommunity(convoId)).length > 0;
+    await manager.attemptConnectionV2OneAtATime(baseUrl, roomCasePreserved, pubkeyHex, isListed);
     await pin(convoId, community);
   } catch (error) {
     log.warn(`joining the community ${convoId} failed with `, (error as Error).message);
