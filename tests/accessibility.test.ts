@@ -156,6 +156,23 @@ test('Tab reaches every control of each screen and scrolls it into view', async 
   }
 });
 
+test('the whole menu of a chat fits into the window when it is zoomed to 200 %', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.setZoomFactor(2));
+  await inbox.openMenu(inbox.findChat('Bisi'));
+  const { top, bottom, height } = await page
+    .getByRole('menu')
+    .first()
+    .evaluate(menu => {
+      const { top, bottom } = menu.getBoundingClientRect();
+      return { top, bottom, height: innerHeight };
+    });
+  expect(top).toBeGreaterThanOrEqual(0);
+  expect(bottom).toBeLessThanOrEqual(height);
+  await inbox.press('Escape');
+  await page.evaluate(() => window.setZoomFactor(1));
+});
+
 test('"New chat" has only one scroll bar when the window is zoomed to 200 %', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(2));
