@@ -61,7 +61,7 @@ const ACTIONS: Listeners = {
 };
 
 function changeCall(news: News['callChanged']): Action | Action[] {
-  // `endCall` doesn't change full screen, so end it first.
+  // `endCall` doesn't leave full screen, so do that first.
   if (news.change === 'endCall') return [setFullScreenCall(false), endCall(news.goodbye)];
   return callSlice.actions[news.change]({ pubkey: news.pubkey });
 }

@@ -14,7 +14,8 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
 /**
- * Keeps the list of people who can be mentioned in the open community up to date: those who wrote recently.
+ * Keeps the list of people who can be mentioned in the selected community up to date: those who wrote
+ * recently.
  */
 export function useMentionMembers(): void {
   const dispatch = useAppDispatch();

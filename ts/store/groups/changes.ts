@@ -22,7 +22,7 @@ export const initNewGroupInWrapper = makeAction(
       log.warn('opening the new group failed:', error);
     });
   },
-  // Shows no notice after a failure, because the screen shows its own error text.
+  // Shows no notice after a failure, because `createGroup` has already shown one.
   false,
 );
 

@@ -12,7 +12,7 @@ import { useAppSelector } from '../../../store/hooks';
 import type { LocalizerProps } from '../../../ui/text/Localizer';
 import { TextNotification } from './TextNotification';
 
-/** Shows who has invited us to the open group, while the group has no messages. */
+/** Shows who has invited us to the selected group, while it has no messages. */
 export function InvitedToGroup() {
   const id = useSelectedConversationKey();
   const group = useAppSelector(state => getUserGroup(state, id));
