@@ -1,12 +1,13 @@
 /**
  * Two people with two devices each write to each other. A fifth of the requests fails, hangs, loses its
- * answer or gets a false one, and the applications are killed at random. CHAT_MESSAGES sets the number of
- * messages.
+ * answer or gets a false one, and the applications are killed at random. In each round somebody also deletes a
+ * message for everyone right after writing it. CHAT_MESSAGES sets the number of messages.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Fault } from '../../devnet/faults';
 import { type Network, startNetwork } from '../../devnet/network';
 import { sleepFor } from '../util/promise';
+import { uuidV4 } from '../util/uuid';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const MESSAGES = Number(process.env.CHAT_MESSAGES ?? 30);
@@ -82,11 +83,24 @@ async function waitUntilNoneHas(...statuses: string[]): Promise<void> {
   await expect.poll(findWaiting, { timeout: 60_000, interval: 500 }).toEqual([]);
 }
 
+/**
+ * Writes a message and deletes it for everyone while it may still be on its way. Returns the text if that has
+ * succeeded; otherwise the message stays.
+ */
+async function writeAndDelete(writer: number): Promise<string[]> {
+  const id = ids[otherAccount(writer)];
+  const text = `regretted ${uuidV4()}`;
+  await devices[writer].do('write', id, text);
+  await sleepFor(random(500));
+  return (await devices[writer].do('deleteForEveryone', id, text)) ? [text] : [];
+}
+
 test(
   'shows each message once and in the same order on all devices, or as failed until it is resent',
   async () => {
     letRequestsFail();
     let written = 0;
+    const deleted: string[] = [];
     while (written < MESSAGES) {
       const writer = random(devices.length);
       const last = Math.min(written + 1 + random(MOST_AT_ONCE), MESSAGES);
@@ -102,6 +116,7 @@ test(
         await restart(random(devices.length));
       }
       await end;
+      deleted.push(...(await writeAndDelete(writer)));
       if (endOutage) {
         outages += 1;
         await sleepFor(1000);
@@ -122,6 +137,7 @@ test(
     for (const device of devices) await device.do('poll');
     const chats = (await readChats()).map(chat => chat.map(({ text }) => text));
     for (const chat of chats) expect(chat).toEqual(chats[0]);
+    expect(chats[0].filter(text => deleted.includes(text))).toEqual([]);
     expect(new Set(chats[0]).size).toBe(chats[0].length);
     // Messages that were not stored when the application was killed do not count.
     expect(chats[0].length).toBeGreaterThanOrEqual(written - kills * MOST_AT_ONCE);

@@ -19,6 +19,7 @@ import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
+import { deleteMessagesEverywhere } from '../../messaging/messages/delete/delete_everywhere';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
@@ -77,6 +78,12 @@ function find(id: string) {
   return ConvoHub.use().getOrCreateAndWait(id, 'private');
 }
 
+/** Returns all messages of a chat, oldest first. */
+async function readMessages(conversationId: string) {
+  const what = { conversationId, limit: 100_000, skipTimerInit: true };
+  return (await StoredMessages.getLastMessagesByConversation(what)).reverse();
+}
+
 export const actions = {
   ...makeAccountActions(database),
   ...communityActions,
@@ -107,15 +114,16 @@ export const actions = {
   },
   /** Presses "Resend" on each failed message. */
   async resendFailed(id: string) {
-    const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
-    const messages = (await StoredMessages.getLastMessagesByConversation(what)).reverse();
-    for (const message of messages) if (message.hasErrors()) await retrySend(message);
+    for (const message of await readMessages(id)) if (message.hasErrors()) await retrySend(message);
   },
-  /** Returns all messages of a chat, oldest first. */
+  /** Deletes our message with this text for everyone. Returns false if that has failed. */
+  async deleteForEveryone(id: string, body: string) {
+    const chosen = (await readMessages(id)).filter(message => message.get('body') === body);
+    return chosen.length > 0 && deleteMessagesEverywhere(await find(id), chosen);
+  },
+  /** Returns the texts of a chat, oldest first. */
   async readChat(id: string) {
-    const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
-    const messages = (await StoredMessages.getLastMessagesByConversation(what)).reverse();
-    return messages.flatMap(message => {
+    return (await readMessages(id)).flatMap(message => {
       const { text, direction, status } = message.getPropsForMessage();
       return text ? [{ text, direction, status }] : [];
     });
