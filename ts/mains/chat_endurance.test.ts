@@ -3,7 +3,7 @@
  * answer or gets a false one, and the applications are killed at random. In each round somebody also deletes a
  * message for everyone right after writing it. CHAT_MESSAGES sets the number of messages.
  */
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../devnet/faults';
 import { type Network, startNetwork } from '../../devnet/network';
 import { sleepFor } from '../util/promise';
@@ -133,10 +133,15 @@ test(
       await device.do('resendFailed', ids[otherAccount(index)]);
     }
     await waitUntilNoneHas('sending', 'error');
-    // Poll again, since the last messages may have been sent after the other devices' poll.
-    for (const device of devices) await device.do('poll');
-    const chats = (await readChats()).map(chat => chat.map(({ text }) => text));
-    for (const chat of chats) expect(chat).toEqual(chats[0]);
+    let chats: string[][] = [];
+    const compare = async () => {
+      // The copies for the other devices of the author are sent after the messages.
+      for (const device of devices) await device.do('resend');
+      for (const device of devices) await device.do('poll');
+      chats = (await readChats()).map(chat => chat.map(({ text }) => text));
+      for (const chat of chats) expect(chat).toEqual(chats[0]);
+    };
+    await vi.waitFor(compare, { timeout: 30_000, interval: 500 });
     expect(chats[0].filter(text => deleted.includes(text))).toEqual([]);
     expect(new Set(chats[0]).size).toBe(chats[0].length);
     // Messages that were not stored when the application was killed do not count.
