@@ -139,9 +139,11 @@ function findDifferences(sights: Array<GroupSight | null>): string[] {
     }
   }
   for (const [text, { expected }] of readers.messages) {
-    const members = sights.filter((_, i) => statuses.has(ids[i]) && expected.has(ids[i]));
-    const count = members.filter(sight => sight?.messages.includes(text)).length;
-    if (count > 0 && count < members.length) differences.push(`"${text}" is not everywhere`);
+    const members = [...sights.keys()].filter(i => statuses.has(ids[i]) && expected.has(ids[i]));
+    const lacking = members.filter(i => !sights[i]?.messages.includes(text));
+    if (lacking.length > 0 && lacking.length < members.length) {
+      differences.push(`"${text}" is missing on ${lacking}`);
+    }
   }
   return [...differences, ...findLeaks(sights)];
 }
