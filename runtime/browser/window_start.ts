@@ -15,7 +15,7 @@ export type WindowStart = {
   /** A unique text in the window's address, by which we recognise the window. */
   mark: string;
   flags: string[];
-  /** Sets the title, colour and icon of the first page. Call it before the browser loads that page. */
+  /** Sets the title, colour and icon of the first page. */
   prepare(session: Session): void;
 };
 
@@ -35,15 +35,21 @@ export function describeWindowStart(look: WindowLook): WindowStart {
 }
 
 function prepareFirstPage(session: Session, { title, backgroundColor, icon }: WindowLook): void {
-  const source = `if (location.protocol === 'data:') addEventListener('DOMContentLoaded', () => {
-    document.title = ${JSON.stringify(title)};
-    document.documentElement.style.background = ${JSON.stringify(backgroundColor ?? '')};
-    const icon = document.createElement('link');
-    icon.rel = 'icon';
-    icon.href = ${JSON.stringify(icon ?? 'data:,')};
-    document.head.append(icon);
-  })`;
+  const source = `if (location.protocol === 'data:') {
+    const show = () => {
+      document.title = ${JSON.stringify(title)};
+      document.documentElement.style.background = ${JSON.stringify(backgroundColor ?? '')};
+      const icon = document.createElement('link');
+      icon.rel = 'icon';
+      icon.href = ${JSON.stringify(icon ?? 'data:,')};
+      document.head.append(icon);
+    };
+    if (document.readyState === 'loading') addEventListener('DOMContentLoaded', show);
+    else show();
+  }`;
   // The browser runs the script only once this domain is enabled.
   session.sendIfOpen('Page.enable');
   session.sendIfOpen('Page.addScriptToEvaluateOnNewDocument', { source });
+  // Sometimes the browser reports a window only after it has loaded the page.
+  session.sendIfOpen('Runtime.evaluate', { expression: source });
 }
