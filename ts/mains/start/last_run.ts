@@ -8,6 +8,7 @@ import { mergeKnownChats } from '../../messaging/conversations/merge_chats';
 import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
 import { getGroupsBeingLeft } from '../../messaging/jobs/group_work';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
+import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { attempt } from './attempt';
 
 /** Finishes what the last run left, before new messages arrive. */
@@ -18,7 +19,12 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     failBrokenOffInteractions(getGroupsBeingLeft()),
   );
   await attempt('load the groups and start their jobs', async () => {
-    await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
+    try {
+      await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
+    } finally {
+      // Unsent messages and jobs first poll their group, which works only for groups in this list.
+      loadGroupIds();
+    }
     startGroupJobRunners();
   });
   await attempt('merge chats with the same person', mergeKnownChats);

@@ -22,7 +22,6 @@ import { loadMessaging } from '../../messaging/load_messaging';
 import { deleteMessagesEverywhere } from '../../messaging/messages/delete/delete_everywhere';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
-import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
@@ -70,7 +69,6 @@ await findInterruptedMessages(readPendingIds());
 await loadMessaging();
 await goOnWhereTheLastRunEnded();
 await find(accountId);
-loadGroupIds();
 publishIsOnline(true);
 await AttachmentDownloads.start();
 

@@ -35,13 +35,12 @@ let nextGroupCycle: ReturnType<typeof setTimeout> | undefined;
 const busyGroups = new Set<string>();
 
 /**
- * Starts polling. Call it once the conversations are loaded and our swarm is known. With `waitForFirstPoll`,
+ * Starts polling. Call it once `loadGroupIds` has run and our swarm is known. With `waitForFirstPoll`,
  * resolves after the first poll.
  */
 export async function startSwarmPolling(waitForFirstPoll = false): Promise<void> {
   if (hasStarted) return;
   hasStarted = true;
-  loadGroupIds();
   if (waitForFirstPoll) {
     await Promise.all([pollOurselvesAndArm(), pollGroupsAndArm()]);
   } else {
@@ -58,6 +57,7 @@ export function stopSwarmPolling(reason: string): void {
   getSwarmPollingInstance().forgetGroups();
 }
 
+/** Adds our groups to the list of the poller. Call it once the conversations are loaded. */
 export function loadGroupIds(): void {
   for (const convo of ConvoHub.use().getConversations()) {
     const { id } = convo;

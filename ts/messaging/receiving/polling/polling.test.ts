@@ -20,7 +20,7 @@ import { StoredMessages } from '../../messages/stored_messages';
 import { connectMessenger } from '../../testing/connect_messenger';
 import { waitForReceiving } from '../receiving_work';
 import { type ConfigState, detectExpiredGroup, readConfigState } from './expired_group';
-import { startSwarmPolling, stopSwarmPolling } from './poll_cycle';
+import { loadGroupIds, startSwarmPolling, stopSwarmPolling } from './poll_cycle';
 import { pollOnceForKey } from './poll_key';
 import { mergeMultipleRetrieveResults } from './retrieved_items';
 import { getSwarmPollingInstance } from './swarm_poller';
@@ -112,6 +112,7 @@ test('removes a group that was left on another device, and goes on polling when 
   await MetaGroupWrapperActions.keyRekey(groupPk);
   const [left, stuck] = [await makeGroup(), await makeGroup()];
   await UserGroupsWrapperActions.eraseGroup(left);
+  loadGroupIds();
   await startSwarmPolling(true);
   expect(ConvoHub.use().get(left)).toBeUndefined();
   expect(ConvoHub.use().get(stuck)).toBeDefined();
@@ -121,6 +122,7 @@ test('removes a group that was left on another device, and goes on polling when 
   queueSync.mockRejectedValue(new Error('cannot be left'));
   await writeToGroup('still here');
   await page.write(MEMBER, { body: 'me too' });
+  loadGroupIds();
   await startSwarmPolling(true);
   await expect.poll(() => readTexts(groupPk), PATIENCE).toEqual(['still here']);
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
@@ -178,6 +180,7 @@ test('a group whose poll hangs delays neither direct messages nor other groups',
   const stuck = await makeGroup();
   const merge = vi.mocked(SwarmPollingGroupConfig.handleGroupSharedConfigMessages);
   merge.mockImplementation(async (_messages, id) => id !== stuck || new Promise(() => {}));
+  loadGroupIds();
   void startSwarmPolling(true);
   await vi.waitFor(() => expect(merge).toHaveBeenCalledWith([], stuck), PATIENCE);
   await writeToGroup('to the group');
