@@ -82,16 +82,16 @@ test('a key press triggers an icon button once', async () => {
   await page.getByText('Pressed 4 times').waitFor();
 });
 
-test('a key press on a button inside a row does not trigger the row', async () => {
+test('a click anywhere on the row of a member selects it, except on "Resend"', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'member_rows' });
-  const row = page.getByRole('button', { name: 'Chidi' }).first();
-  for (const key of ['Enter', ' ']) {
-    await row.getByRole('button', { name: 'Resend' }).press(key);
-    expect(await row.getAttribute('aria-pressed')).toBe('false');
-  }
-  await row.press(' ');
-  expect(await row.getAttribute('aria-pressed')).toBe('true');
+  const person = page.getByRole('button', { name: 'Chidi' }).first();
+  const row = person.locator('..');
+  await row.getByRole('button', { name: 'Resend' }).click();
+  expect(await person.getAttribute('aria-pressed')).toBe('false');
+  const { width, height } = (await row.boundingBox())!;
+  await row.click({ position: { x: width - 2, y: height - 2 } });
+  expect(await person.getAttribute('aria-pressed')).toBe('true');
 });
 
 test('a menu closes when one of its entries is chosen', async () => {

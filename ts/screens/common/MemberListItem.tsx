@@ -5,7 +5,6 @@ import { useWeAreAdmin } from '../../store/conversations/group_hooks';
 import { useIsMe } from '../../store/conversations/hooks';
 import { useMember } from '../../store/groups/selectors';
 import { VessaRadio } from '../../ui/buttons/VessaRadio';
-import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import { Avatar } from './avatar/Avatar';
 import { AvatarSize } from './avatar/avatar_size';
 import { ContactName } from './ContactName';
@@ -57,28 +56,29 @@ export function MemberListItem({
     if (!disabled) (isSelected ? onUnselect : onSelect)?.(pubkey);
   };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: it contains buttons
     <div
-      role="button"
-      tabIndex={0}
-      aria-pressed={isSelected}
-      aria-disabled={disabled}
       className={styles.row}
       data-highlighted={isSelected && !disableBg}
       data-border={withBorder}
-      data-testid={dataTestId}
-      onClick={toggle}
-      onKeyDown={createButtonOnKeyDownForClickEventHandler(toggle)}
     >
-      <Avatar pubkey={pubkey} size={AvatarSize.XS} showCrown={isAdmin} />
-      <div className={styles.name}>
-        <ContactName
-          pubkey={pubkey}
-          conversationId={conversationId}
-          contactNameContext="member-list-item"
-        />
-        {member && <GroupStatusText {...member} />}
-      </div>
+      <button
+        type="button"
+        aria-pressed={isSelected}
+        aria-disabled={disabled}
+        className={styles.person}
+        data-testid={dataTestId}
+        onClick={toggle}
+      >
+        <Avatar pubkey={pubkey} size={AvatarSize.XS} showCrown={isAdmin} />
+        <span className={styles.name}>
+          <ContactName
+            pubkey={pubkey}
+            conversationId={conversationId}
+            contactNameContext="member-list-item"
+          />
+          {member && <GroupStatusText {...member} />}
+        </span>
+      </button>
       {member && weAreAdmin && (
         <div className={styles.buttons}>
           <ResendButton {...member} />

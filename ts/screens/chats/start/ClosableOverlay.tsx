@@ -6,7 +6,7 @@ import { type LeftOverlayMode, sectionActions } from '../../../store/section/sli
 import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
-import { H4 } from '../../../ui/text/Heading';
+import { H1 } from '../../../ui/text/Heading';
 import { useEscBlurThenHandler } from '../../common/keyboard/use_esc_blur_then_handler';
 import { OverlayChooseAction } from './OverlayChooseAction';
 import { OverlayClosedGroupV2 } from './OverlayClosedGroupV2';
@@ -98,9 +98,9 @@ export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
           dataTestId="back-button"
           onClick={goBack}
         />
-        <H4 className={styles.title} style={{ fontSize: 22, lineHeight: 1.4 }} onClick={goBack}>
+        <H1 className={styles.title} style={{ fontSize: 22, lineHeight: 1.4 }} onClick={goBack}>
           {title()}
-        </H4>
+        </H1>
       </header>
       <Content initialInputValue={mode.params?.initialInputValue ?? ''} />
     </section>

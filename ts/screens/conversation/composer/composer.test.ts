@@ -302,6 +302,7 @@ test('records and sends a voice note with the keyboard, without gaps while the w
   await page.evaluate(() => window.composer.plugInMicrophone());
   await microphone.press('Enter');
   const recorder = page.getByTestId('stop-recording').locator('..');
+  await recorder.and(page.locator(':focus')).waitFor();
   await recorder.getByText(/00:0[1-9]/).waitFor();
   await page.evaluate(() => window.composer.beBusy(2000));
   // opening another chat stops the recording and keeps the note

@@ -34,5 +34,5 @@ export function InvitedToGroup() {
       ? { token: 'groupInviteReinviteYou', group_name }
       : { token: 'groupInviteYou' };
   }
-  return <TextNotification details={details} />;
+  return <TextNotification details={details} isFloating />;
 }

@@ -23,7 +23,7 @@ export function NoMessageInConversation() {
   const isPrivate = useSelectedIsPrivate();
   const details = useGetMessageDetailsForNoMessages();
   if (!convoId || hasMessages || isRequest) return null;
-  if (details) return <TextNotification details={details} />;
+  if (details) return <TextNotification details={details} isFloating />;
   return <EmptyThreadHello convoId={convoId} isGroup={!isPrivate} />;
 }
 

@@ -3,13 +3,13 @@ import styles from './requests.module.css';
 
 interface TextNotificationProps {
   details: LocalizerProps;
-  /** Set this if the parent already has a padding. */
-  noExtraPadding?: boolean;
+  /** Shows the text in the middle of an empty chat. */
+  isFloating?: boolean;
 }
 
-export function TextNotification({ details, noExtraPadding = false }: TextNotificationProps) {
+export function TextNotification({ details, isFloating = false }: TextNotificationProps) {
   return (
-    <div className={styles.notice} data-narrow={noExtraPadding} data-testid="control-message">
+    <div className={styles.notice} data-floating={isFloating} data-testid="control-message">
       <p>
         <Localizer {...details} />
       </p>

@@ -17,9 +17,7 @@ export function ConversationOutgoingRequestExplanation() {
   const id = useSelectedConversationKey();
   const hasAnswered = useHasMessages('incoming');
   if (!id || hasAnswered || getContactCached(id)?.approvedMe) return null;
-  return (
-    <TextNotification details={{ token: 'messageRequestPendingDescription' }} noExtraPadding />
-  );
+  return <TextNotification details={{ token: 'messageRequestPendingDescription' }} />;
 }
 
 export function ConversationIncomingRequestExplanation() {
@@ -27,10 +25,8 @@ export function ConversationIncomingRequestExplanation() {
   const haveAnswered = useHasMessages('outgoing');
   if (isGroup) {
     const token = 'messageRequestGroupInviteDescription';
-    return <TextNotification details={{ token }} noExtraPadding />;
+    return <TextNotification details={{ token }} />;
   }
   if (haveAnswered) return null;
-  return (
-    <TextNotification details={{ token: 'messageRequestsAcceptDescription' }} noExtraPadding />
-  );
+  return <TextNotification details={{ token: 'messageRequestsAcceptDescription' }} />;
 }

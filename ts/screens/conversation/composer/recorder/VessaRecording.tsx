@@ -1,3 +1,5 @@
+import { useEffect, useRef } from 'react';
+import { tr } from '../../../../localization/locale_tools';
 import { focusVisibleOutline } from '../../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
@@ -20,9 +22,23 @@ export function VessaRecording({
   onExitVoiceNoteView,
 }: VessaRecordingProps) {
   const { recording, seconds, stop } = useRecording(conversationKey, onExitVoiceNoteView);
+  const section = useRef<HTMLElement>(null);
+  const isRecorded = recording !== undefined;
+  // Take the focus from the button that has started or stopped the recording, since it is gone now. No button
+  // here gets it, so that Enter and Space work for the whole recorder.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a finished recording has other buttons
+  useEffect(() => {
+    if (document.activeElement === document.body) section.current?.focus();
+  }, [isRecorded]);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a click leaves the focus where it is, so that Enter still sends
-    <div className={styles.recorder} onMouseDown={event => event.preventDefault()}>
+    <section
+      ref={section}
+      className={styles.recorder}
+      aria-label={tr('messageVoice')}
+      tabIndex={-1}
+      // Keep the focus where it is, so that Enter still sends.
+      onMouseDown={event => event.preventDefault()}
+    >
       {recording ? (
         <RecordedNote
           recording={recording}
@@ -32,7 +48,7 @@ export function VessaRecording({
       ) : (
         <NoteInProgress seconds={seconds} onStop={stop} onDiscard={onExitVoiceNoteView} />
       )}
-    </div>
+    </section>
   );
 }
 

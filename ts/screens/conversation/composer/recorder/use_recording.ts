@@ -35,7 +35,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
-    // remove the focus from the chat's row, so that Enter sends the note
+    // remove the focus from the chat's row, so that the recorder gets it and Enter sends the note
     if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     note.then(
       blob => {
