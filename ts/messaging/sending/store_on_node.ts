@@ -10,10 +10,7 @@ import {
 } from '../../network/storage/batch_requests';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
-import {
-  isStoreUserInitiatedSubRequest,
-  StoreGroupMessageSubRequest,
-} from '../../network/storage/sub_requests/store';
+import { isStoreUserInitiatedSubRequest } from '../../network/storage/sub_requests/store';
 import { TTL_DEFAULT } from '../../util/constants';
 import { OnionPathEmptyError } from '../../util/errors';
 import type { StoreMessageRequest } from './encrypt_message';
@@ -57,7 +54,7 @@ export async function storeOnNode(
     stored = findStored(sortedSubRequests, answers);
     await markAsSeen(
       destination,
-      stored.flatMap(({ request, answer }) => (isForUsToo(request) ? [] : answer)),
+      stored.flatMap(({ request, answer }) => (request.isForUsToo ? [] : answer)),
     );
     for (const { request, answer } of stored) await onStored(request, answer);
   };
@@ -94,10 +91,6 @@ function findStored(requests: SnodeAPISubRequest[], results: SubRequestResult[])
     const answer = readStoreResult(results[index]);
     return answer && isStoreUserInitiatedSubRequest(request) ? [{ request, answer }] : [];
   });
-}
-
-function isForUsToo(request: StoreMessageRequest): boolean {
-  return request instanceof StoreGroupMessageSubRequest && request.isForUsToo;
 }
 
 /** Returns undefined if the node has not stored the message. */

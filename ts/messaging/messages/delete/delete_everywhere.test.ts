@@ -1,6 +1,7 @@
 /** Deletes messages for everyone on a local test network, while one step after the other fails. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../devnet/faults';
+import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { PubkeyType } from '../../../shared/pub_key';
@@ -145,4 +146,25 @@ test('shows a group message whose answers got lost as sent when a poll returns i
   expect(readHashes()).toContain(hash);
   expect(await deleteMessagesEverywhere(group, [await read()])).toBe(true);
   expect(readHashes()).not.toContain(hash);
+});
+
+test('deletes messages here, too, if the application ended right after asking the others', async () => {
+  const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  for (const convo of [friend, group, noteToSelf]) {
+    const message = await send(convo, 'half deleted');
+    const end = async () => {
+      throw new Error('the application ended');
+    };
+    const writes = [
+      vi.spyOn(Data, 'updateMessages').mockImplementation(end),
+      vi.spyOn(Data, 'removeMessages').mockImplementation(end),
+    ];
+    expect(await deleteMessagesEverywhere(convo, [message])).toBe(false);
+    for (const write of writes) write.mockRestore();
+    expect(await readText(message)).toBe('half deleted');
+    await expect.poll(() => pendingMessages.getAllPending()).toEqual([]);
+    await page.poll();
+    await pollOnceForKey([group.id, 'groupv2']);
+    await expect.poll(async () => (await readText(message)) || '').toBe('');
+  }
 });

@@ -76,8 +76,11 @@ async function deleteFromPrivateChat(
   const requests = getUnsendMessagesObjects1o1(messages);
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
   const peer = PubKey.cast(conversation.id);
-  await queueAll(requests, message => MessageQueue.use().sendToPubKey(peer, message, Default));
-  await tellOurDevices(requests);
+  // queued together, so that a crash can't leave the message on our other devices only
+  await Promise.all([
+    queueAll(requests, message => MessageQueue.use().sendToPubKey(peer, message, Default)),
+    tellOurDevices(requests),
+  ]);
   await deleteHere(conversation, messages, 'markDeletedGlobally');
   return true;
 }

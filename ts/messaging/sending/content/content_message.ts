@@ -29,6 +29,12 @@ export abstract class Message {
 }
 
 export abstract class ContentMessageNoProfile extends Message {
+  /**
+   * If true, this device also handles the message when polling returns it. Other messages that it sends are
+   * marked as seen.
+   */
+  readonly isForUsToo: boolean = false;
+
   abstract contentProto(): PellamService.Content;
 
   plainTextBuffer(): Uint8Array {

@@ -132,6 +132,8 @@ export class TypingMessage extends ContentMessageNoProfile {
 
 /** Asks the receivers to delete a message. */
 export class UnsendMessage extends ContentMessageNoProfile {
+  /** If the application ends before it has deleted the message here, polling returns the request. */
+  override readonly isForUsToo = true;
   readonly author: string;
   readonly referencedMessageTimestamp: number;
 

@@ -184,10 +184,10 @@ interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
  */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
   /**
-   * This device handles the message as well when it polls the group: some of the messages to delete may not
-   * have arrived here yet.
+   * Some of the messages to delete may not have arrived here yet, or the application may end before it has
+   * deleted them here.
    */
-  readonly isForUsToo = true;
+  override readonly isForUsToo = true;
 
   constructor(private readonly params: DeleteContentParams) {
     super(params);

@@ -19,6 +19,8 @@ export interface RawMessage {
    * last restart.
    */
   clock?: ClockReading;
+  /** If true, this device also handles the message when polling returns it. */
+  isForUsToo?: boolean;
 }
 
 export function toRawMessage(
@@ -34,5 +36,6 @@ export function toRawMessage(
     namespace,
     networkTimestampCreated: message.createAtNetworkTimestamp,
     clock: NetworkTime.readClock(),
+    isForUsToo: message.isForUsToo,
   };
 }

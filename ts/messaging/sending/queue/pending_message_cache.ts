@@ -13,6 +13,7 @@ const storedMessage = z.object({
   namespace: z.number(),
   networkTimestampCreated: z.number().positive(),
   plainTextBufferHex: z.string().regex(/^([0-9a-f]{2})+$/i),
+  isForUsToo: z.boolean().optional(),
 });
 
 /** The id alone is not unique: the same message may be pending for several receivers. */

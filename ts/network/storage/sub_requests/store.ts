@@ -22,6 +22,11 @@ interface StoreArguments {
 interface SentMessage {
   dbMessageIdentifier: string | null;
   createdAtNetworkTimestamp: number;
+  /**
+   * If true, this device also handles the message when polling returns it. Other messages that it sends are
+   * marked as seen.
+   */
+  isForUsToo?: boolean;
 }
 
 abstract class StoreSubRequest extends SnodeAPISubRequest<'store'> {
@@ -55,12 +60,14 @@ export class StoreUserMessageSubRequest extends StoreSubRequest {
   readonly plainTextBuffer: Uint8Array | null;
   readonly dbMessageIdentifier: string | null;
   readonly createdAtNetworkTimestamp: number;
+  readonly isForUsToo: boolean;
 
   constructor({
     destination,
     plainTextBuffer,
     dbMessageIdentifier,
     createdAtNetworkTimestamp,
+    isForUsToo = false,
     ...rest
   }: StoreArguments &
     SentMessage & { destination: PubkeyType; plainTextBuffer: Uint8Array | null }) {
@@ -72,6 +79,7 @@ export class StoreUserMessageSubRequest extends StoreSubRequest {
     this.plainTextBuffer = plainTextBuffer;
     this.dbMessageIdentifier = dbMessageIdentifier;
     this.createdAtNetworkTimestamp = createdAtNetworkTimestamp;
+    this.isForUsToo = isForUsToo;
   }
 
   async build() {
@@ -103,7 +111,6 @@ interface StoreGroupMessageArguments extends StoreArguments, SentMessage {
   /** Signs the request if set; otherwise `authData` does. */
   secretKey: Uint8Array | null;
   authData: Uint8Array | null;
-  isForUsToo?: boolean;
 }
 
 export class StoreGroupMessageSubRequest extends StoreSubRequest {
@@ -111,10 +118,6 @@ export class StoreGroupMessageSubRequest extends StoreSubRequest {
   readonly destination: string;
   readonly dbMessageIdentifier: string | null;
   readonly createdAtNetworkTimestamp: number;
-  /**
-   * If true, this device also handles the message when polling returns it. Other messages that it sends are
-   * marked as seen.
-   */
   readonly isForUsToo: boolean;
   private readonly secretKey: Uint8Array | null;
   private readonly authData: Uint8Array | null;
