@@ -191,6 +191,10 @@ test('does not join a room that another device leaves before the server has answ
   // The laptop has handled the answer by the end of another request.
   await see(laptop, lounge);
   expect(await laptop.do('lookAtRoom', yard)).toBe(null);
+
+  // The user can join it again at once, and stays in it.
+  await laptop.do('joinCommunity', `${url}/yard?public_key=${key}`);
+  expect(await laptop.do('readConfiguration')).toContainEqual(expect.stringContaining('yard'));
   await endDevices([laptop]);
 });
 

@@ -5,6 +5,8 @@ import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { repeatUntilTrue } from '../../../util/retry';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { VessaUtilUserGroups } from '../../config_sync/mirrors/user_groups';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { flushUIRefresh } from '../../conversations/ui_refresh';
@@ -73,6 +75,7 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
   if (conversationId !== typed.conversationId) {
     await OpenGroupData.removeV2OpenGroupRoom(typed.conversationId);
   }
+  if (!isJoined) await forgetDeletion(conversationId);
   const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
   const now = NetworkTime.now();
   convo.setActiveAt(now);
@@ -84,4 +87,14 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
   // update the screens now: the conversation may be opened at once, and needs its name
   flushUIRefresh();
   return { room, convo };
+}
+
+/**
+ * If another device has left the room just now, our configuration would ignore the new conversation as
+ * outdated. Deleting the missing entry here ends that.
+ */
+async function forgetDeletion(conversationId: string): Promise<void> {
+  const entries = await VessaUtilUserGroups.findEntriesOfCommunity(conversationId);
+  if (entries.length > 0) return;
+  await UserGroupsWrapperActions.eraseCommunityByFullUrl(conversationId);
 }
