@@ -31,8 +31,12 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
   const conversationKey = useSelectedConversationKey();
   // Opening a chat takes the focus from other text fields. The composer itself doesn't: when the chat has
-  // loaded, the user may already be typing elsewhere.
+  // loaded, the user may already be typing elsewhere. Returning to the section of an open chat doesn't either,
+  // since a shortcut may have opened a text field there.
+  const lastKey = useRef(conversationKey);
   useLayoutEffect(() => {
+    if (conversationKey === lastKey.current) return;
+    lastKey.current = conversationKey;
     const focused = document.activeElement as HTMLElement | null;
     if (conversationKey && isEditableTarget(focused)) focused?.blur();
   }, [conversationKey]);

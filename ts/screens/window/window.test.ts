@@ -39,3 +39,22 @@ test('saves the zoom of the mouse wheel, and the zoom keys continue from it', as
   await page.keyboard.press('Control+=');
   await expect.poll(readZoom).toEqual([120, 120]);
 });
+
+test('shortcuts that start a conversation work in every section', async () => {
+  const { page } = inbox;
+  await inbox.addFriend('Bisi');
+  await inbox.openChat('Bisi');
+  const fields = {
+    'Control+Shift+m': 'Enter a Zeltoline',
+    'Control+Shift+g': 'Enter a group name',
+    'Control+Shift+c': 'Enter Community URL',
+  };
+  for (const [shortcut, field] of Object.entries(fields)) {
+    await inbox.openSection('Calls');
+    await inbox.press(shortcut);
+    await page.locator(':focus').and(page.getByPlaceholder(field)).waitFor();
+  }
+  await inbox.openSection('Calls');
+  await inbox.press('Control+n');
+  await inbox.findButton('New Message').waitFor();
+});

@@ -48,8 +48,9 @@ export const sectionSlice = createSlice({
   reducers: {
     setLeftOverlayMode(state, { payload }: PayloadAction<LeftOverlayMode>) {
       state.leftOverlayMode = payload;
-      // In a small window, show the pane: the overlay may have been opened from within a chat.
-      if (state.zeltoTab === 'chats') state.isMainInFront = false;
+      // A shortcut may have opened the overlay from another section, or from within a chat in a small window.
+      state.zeltoTab = 'chats';
+      state.isMainInFront = false;
     },
     resetLeftOverlayMode(state) {
       state.leftOverlayMode = undefined;

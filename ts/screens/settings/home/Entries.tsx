@@ -73,7 +73,6 @@ export function Entries() {
           dataTestId="message-requests-settings-menu-item"
           onClick={() => {
             dispatch(sectionActions.setLeftOverlayMode({ type: 'message-requests', params: null }));
-            dispatch(sectionActions.setZeltoTab('chats'));
             dispatch(userSettingsModal(null));
             dispatch(resetConversationExternal());
           }}
