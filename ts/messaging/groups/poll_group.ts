@@ -4,6 +4,7 @@ import { DURATION, SWARM_POLLING_TIMEOUT } from '../../util/constants';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+import { waitForReceiving } from '../receiving/receiving_work';
 
 const LONGEST_POLL = 5 * DURATION.SECONDS;
 
@@ -19,9 +20,7 @@ export function setWayToPollGroup(way: typeof poll): void {
  * read our message. With an old list of members, we could promote a removed person.
  */
 export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
-  const entry = getSwarmPollingInstance()
-    .getTrackedGroups()
-    .find(({ pubkey }) => pubkey.key === groupPk);
+  const entry = findEntry(groupPk);
   const sinceLastPoll = Date.now() - (entry?.lastPolledTimestamp ?? 0);
   const isFresh =
     entry?.hasAnswered && sinceLastPoll >= 0 && sinceLastPoll < 2 * SWARM_POLLING_TIMEOUT.ACTIVE;
@@ -30,3 +29,15 @@ export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void>
     log.warn('could not poll a group before using it:', error);
   });
 }
+
+/** Polls the group and waits until its messages are stored. Throws if no node has answered. */
+export async function fetchGroupMessages(groupPk: GroupPubkeyType): Promise<void> {
+  if (poll) await timeout(poll(groupPk), LONGEST_POLL);
+  if (!findEntry(groupPk)?.hasAnswered) throw new Error('the group could not be polled');
+  await waitForReceiving();
+}
+
+const findEntry = (groupPk: GroupPubkeyType) =>
+  getSwarmPollingInstance()
+    .getTrackedGroups()
+    .find(({ pubkey }) => pubkey.key === groupPk);

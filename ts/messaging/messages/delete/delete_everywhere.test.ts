@@ -67,6 +67,12 @@ async function send(convo: ConversationModel, body: string): Promise<MessageMode
   return read();
 }
 
+/** Returns the hashes of the messages in the group's swarm. */
+function listStoredInGroup(): string[] {
+  const [node] = page.network.swarmOf(group.id);
+  return [...node.context.messages.listAfter(group.id, 11, '')].map(({ hash }) => hash);
+}
+
 const readText = async ({ id }: MessageModel) =>
   (await StoredMessages.getMessageById(id))?.get('body');
 
@@ -117,16 +123,14 @@ test('a message whose sending was stopped by a failed deletion can be sent again
 });
 
 test('never sends a message that was deleted while it was waiting', async () => {
-  const [node] = page.network.swarmOf(group.id);
-  const countStored = () => [...node.context.messages.listAfter(group.id, 11, '')].length;
-  const before = countStored();
+  const { length: before } = listStoredInGroup();
   page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
   const messages = [await write(group, 'on its way'), await write(group, 'waiting')];
   await expect.poll(() => pendingMessages.getAllPending().length).toBe(2);
   expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
   // Only the request to delete the first message was added.
-  expect(countStored()).toBe(before + 1);
+  expect(listStoredInGroup()).toHaveLength(before + 1);
 });
 
 test('shows a group message whose answers got lost as sent when a poll returns it, and can delete it', async () => {
@@ -139,13 +143,10 @@ test('shows a group message whose answers got lost as sent when a poll returns i
   await pollOnceForKey([group.id, 'groupv2']);
   const getStatus = async () => (await read()).getPropsForMessage().status;
   await expect.poll(getStatus, PATIENCE).toBe('sent');
-  const [node] = page.network.swarmOf(group.id);
-  const readHashes = () =>
-    [...node.context.messages.listAfter(group.id, 11, '')].map(({ hash }) => hash);
   const hash = (await read()).getMessageHash();
-  expect(readHashes()).toContain(hash);
+  expect(listStoredInGroup()).toContain(hash);
   expect(await deleteMessagesEverywhere(group, [await read()])).toBe(true);
-  expect(readHashes()).not.toContain(hash);
+  expect(listStoredInGroup()).not.toContain(hash);
 });
 
 test('deletes messages here, too, if the application ended right after asking the others', async () => {
@@ -166,5 +167,30 @@ test('deletes messages here, too, if the application ended right after asking th
     await page.poll();
     await pollOnceForKey([group.id, 'groupv2']);
     await expect.poll(async () => (await readText(message)) || '').toBe('');
+  }
+});
+
+test('deletes a failed message for everyone if the swarm has stored it although all answers got lost', async () => {
+  const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  for (const convo of [group, noteToSelf]) {
+    const { length } = listStoredInGroup();
+    const repair = page.network.faults.add({ on: 'store', change: () => ({}) });
+    const { id } = await write(convo, 'unknown');
+    const read = async () => (await StoredMessages.getMessageById(id))!;
+    await expect.poll(async () => (await read()).hasErrors(), PATIENCE).toBe(true);
+    repair();
+    if (convo === group) {
+      // While the network can't tell whether the message has arrived, it is kept.
+      const breakPolls = page.network.faults.add({ on: 'retrieve', status: 500 });
+      expect(await deleteMessagesEverywhere(group, [await read()])).toBe(false);
+      breakPolls();
+    }
+    expect(await deleteMessagesEverywhere(convo, [await read()])).toBe(true);
+    // Only the request to delete the message is left in the group.
+    expect(listStoredInGroup()).toHaveLength(length + (convo === group ? 1 : 0));
+    await expect.poll(() => pendingMessages.getAllPending()).toEqual([]);
+    await page.poll();
+    const { messages } = await StoredMessages.getMessagesByConversation(convo.id);
+    expect(messages.map(message => message.get('body'))).not.toContain('unknown');
   }
 });

@@ -8,10 +8,12 @@ import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
 import type { ConversationModel } from '../../conversations/conversation';
+import { fetchGroupMessages } from '../../groups/poll_group';
 import { UnsendMessage } from '../../sending/content/control_messages';
 import { GroupUpdateDeleteMemberContentMessage } from '../../sending/content/group_updates';
 import { MessageQueue } from '../../sending/queue/message_queue';
 import type { MessageModel } from '../message';
+import { StoredMessages } from '../stored_messages';
 import { deleteMessagesFromSwarmOnly } from './delete_from_swarm';
 import { deleteOrMarkAsDeletedMessages } from './delete_or_mark';
 import { withdrawMessages } from './withdraw';
@@ -60,7 +62,7 @@ async function unsendMessageJustForThisUserAllDevices(
   messages: MessageModel[],
 ): Promise<boolean> {
   const requests = getUnsendMessagesObjects1o1(
-    messages.filter(message => message.getMessageHash()),
+    messages.filter(message => message.getMessageHash() || mayHaveArrived(message)),
   );
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
   // queue the requests first, so that a crash before the next step does not lose them
@@ -91,9 +93,10 @@ async function deleteFromPrivateChat(
  */
 async function deleteFromGroup(
   conversation: ConversationModel,
-  messages: MessageModel[],
+  selected: MessageModel[],
 ): Promise<boolean> {
   const groupPk = conversation.id as GroupPubkeyType;
+  const messages = await findMissingHashes(groupPk, selected);
   const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey ?? undefined;
   if (secretKey?.length && !(await deleteMessagesFromSwarmOnly(conversation, messages))) {
     return false;
@@ -114,6 +117,24 @@ async function deleteFromGroup(
   }
   await deleteHere(conversation, messages, 'markDeletedGlobally');
   return true;
+}
+
+/**
+ * Polls the group if it may have a message of ours that shows as failed. Then the message gets its hash, which
+ * is needed to delete it.
+ */
+async function findMissingHashes(
+  groupPk: GroupPubkeyType,
+  messages: MessageModel[],
+): Promise<MessageModel[]> {
+  if (!messages.some(mayHaveArrived)) return messages;
+  await fetchGroupMessages(groupPk);
+  return StoredMessages.getMessagesById(messages.map(({ id }) => id));
+}
+
+/** Returns true for a message that was sent, but never confirmed by a node. */
+function mayHaveArrived(message: MessageModel): boolean {
+  return !message.getMessageHash() && message.getSignedAt() !== undefined;
 }
 
 function deleteHere(
