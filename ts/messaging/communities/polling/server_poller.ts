@@ -30,7 +30,7 @@ export class OpenGroupServerPoller {
   private readonly roomIdsToPoll: Set<string>;
   private readonly abortController = new AbortController();
   private readonly pollForEverythingTimer: ReturnType<typeof setInterval>;
-  private running: Promise<void> | undefined;
+  private running: Promise<boolean> | undefined;
   /** False at first and after a failed poll, because the server may have lost data in the meantime. */
   private isServerKnown = false;
 
@@ -65,20 +65,23 @@ export class OpenGroupServerPoller {
   }
 
   /**
-   * Polls now, or waits for the poll that is already running. Never rejects, since the next poll tries again.
+   * Polls now, or waits for the poll that is already running. Resolves to false if it has failed, and never
+   * rejects, since the next poll tries again.
    */
-  async compactPoll(): Promise<void> {
+  async compactPoll(): Promise<boolean> {
     if (!this.running && this.shouldPoll()) {
       this.running = this.poll()
+        .then(() => true)
         .catch(error => {
           log.warn('Got error while compact fetch:', error.message);
           this.isServerKnown = false;
+          return false;
         })
         .finally(() => {
           this.running = undefined;
         });
     }
-    await this.running;
+    return (await this.running) ?? false;
   }
 
   private shouldPoll(): boolean {

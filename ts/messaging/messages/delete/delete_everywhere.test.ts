@@ -5,6 +5,7 @@ import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { PubkeyType } from '../../../shared/pub_key';
+import { getOpenGroupManager } from '../../communities/polling/community_manager';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../../communities/requests/capabilities';
 import { OpenGroupData } from '../../communities/rooms';
 import type { ConversationModel } from '../../conversations/conversation';
@@ -170,19 +171,25 @@ test('deletes messages here, too, if the application ended right after asking th
   }
 });
 
-test('deletes a failed message for everyone if the swarm has stored it although all answers got lost', async () => {
+test('deletes a failed message for everyone if it has arrived although all answers got lost', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
-  for (const convo of [group, noteToSelf]) {
+  const { rooms } = page.network.communities;
+  getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);
+  for (const convo of [group, noteToSelf, community]) {
     const { length } = listStoredInGroup();
-    const repair = page.network.faults.add({ on: 'store', change: () => ({}) });
+    const repair =
+      convo === community
+        ? page.network.faults.add({ on: 'POST /room/lounge/message', loseAnswer: true })
+        : page.network.faults.add({ on: 'store', change: () => ({}) });
     const { id } = await write(convo, 'unknown');
     const read = async () => (await StoredMessages.getMessageById(id))!;
     await expect.poll(async () => (await read()).hasErrors(), PATIENCE).toBe(true);
     repair();
-    if (convo === group) {
-      // While the network can't tell whether the message has arrived, it is kept.
-      const breakPolls = page.network.faults.add({ on: 'retrieve', status: 500 });
-      expect(await deleteMessagesEverywhere(group, [await read()])).toBe(false);
+    if (convo !== noteToSelf) {
+      // The message is kept while we can't find out whether it has arrived.
+      const on = convo === group ? 'retrieve' : 'POST /batch';
+      const breakPolls = page.network.faults.add({ on, status: 500 });
+      expect(await deleteMessagesEverywhere(convo, [await read()])).toBe(false);
       breakPolls();
     }
     expect(await deleteMessagesEverywhere(convo, [await read()])).toBe(true);
@@ -193,4 +200,6 @@ test('deletes a failed message for everyone if the swarm has stored it although 
     const { messages } = await StoredMessages.getMessagesByConversation(convo.id);
     expect(messages.map(message => message.get('body'))).not.toContain('unknown');
   }
+  expect(rooms.recentPosts('lounge')).toEqual([]);
+  getOpenGroupManager().stopPolling();
 });

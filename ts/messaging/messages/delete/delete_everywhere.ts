@@ -6,9 +6,11 @@ import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { getOpenGroupManager } from '../../communities/polling/community_manager';
 import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
 import type { ConversationModel } from '../../conversations/conversation';
 import { fetchGroupMessages } from '../../groups/poll_group';
+import { waitForReceiving } from '../../receiving/receiving_work';
 import { UnsendMessage } from '../../sending/content/control_messages';
 import { GroupUpdateDeleteMemberContentMessage } from '../../sending/content/group_updates';
 import { MessageQueue } from '../../sending/queue/message_queue';
@@ -45,10 +47,11 @@ function chooseWay(conversation: ConversationModel) {
 
 async function doDeleteSelectedMessagesInTOLVAN(
   conversation: ConversationModel,
-  messages: MessageModel[],
+  selected: MessageModel[],
 ): Promise<boolean> {
-  const serverIds = messages.flatMap(message => message.get('serverId') ?? []);
   const room = conversation.toOpenGroupV2();
+  const messages = await findUnconfirmed(selected, () => fetchPosts(room.serverUrl));
+  const serverIds = messages.flatMap(message => message.get('serverId') ?? []);
   if (serverIds.length > 0 && !(await deleteTolvanMessageByServerIds(serverIds, room))) {
     log.info('failed to remove all those serverIds from the tolvan. not removing them locally');
     return false;
@@ -96,7 +99,7 @@ async function deleteFromGroup(
   selected: MessageModel[],
 ): Promise<boolean> {
   const groupPk = conversation.id as GroupPubkeyType;
-  const messages = await findMissingHashes(groupPk, selected);
+  const messages = await findUnconfirmed(selected, () => fetchGroupMessages(groupPk));
   const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey ?? undefined;
   if (secretKey?.length && !(await deleteMessagesFromSwarmOnly(conversation, messages))) {
     return false;
@@ -120,21 +123,28 @@ async function deleteFromGroup(
 }
 
 /**
- * Polls the group if it may have a message of ours that shows as failed. Then the message gets its hash, which
- * is needed to delete it.
+ * Our messages that show as failed may have arrived. If there are any, `fetchMessages` polls for them. Then
+ * they get their hashes or server ids, which are needed to delete them.
  */
-async function findMissingHashes(
-  groupPk: GroupPubkeyType,
+async function findUnconfirmed(
   messages: MessageModel[],
+  fetchMessages: () => Promise<void>,
 ): Promise<MessageModel[]> {
   if (!messages.some(mayHaveArrived)) return messages;
-  await fetchGroupMessages(groupPk);
+  await fetchMessages();
   return StoredMessages.getMessagesById(messages.map(({ id }) => id));
 }
 
-/** Returns true for a message that was sent, but never confirmed by a node. */
+/** Returns true for a message that was sent, but never confirmed by a node or server. */
 function mayHaveArrived(message: MessageModel): boolean {
-  return !message.getMessageHash() && message.getSignedAt() !== undefined;
+  const isConfirmed = message.getMessageHash() || message.get('serverId');
+  return !isConfirmed && message.getSignedAt() !== undefined;
+}
+
+async function fetchPosts(serverUrl: string): Promise<void> {
+  const hasAnswered = await getOpenGroupManager().pollers.get(serverUrl)?.compactPoll();
+  if (!hasAnswered) throw new Error('the community could not be polled');
+  await waitForReceiving();
 }
 
 function deleteHere(
