@@ -73,9 +73,17 @@ async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
   }
 }
 
-async function USER_rejectIncomingCallRequest(caller: string): Promise<void> {
+/**
+ * Ends a ringing call. With `isUnanswered`, nobody has declined it: the user is notified of the missed call,
+ * and our other devices go on ringing, so that they record it as well.
+ */
+async function USER_rejectIncomingCallRequest(
+  caller: string,
+  { isUnanswered = false } = {},
+): Promise<void> {
   const call = findRinging(caller);
-  if (call) calls.decline(call);
+  if (call && isUnanswered) calls.end(call, 'unanswered');
+  else if (call) calls.decline(call);
   else if (!calls.current) tell('callChanged', { change: 'endCall' });
 }
 

@@ -20,10 +20,12 @@ import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { delete1o1 } from '../conversations/remove/private_chat';
+import { Notifications } from '../notifications/notifications';
 import { waitForReceiving } from '../receiving/receiving_work';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { startConversations } from '../testing/start_conversations';
 import { calls, goOnRinging } from './call_engine';
+import { CallManager } from './call_manager';
 import { handleCallMessage } from './receive';
 import { sendSignal, uuidOf } from './signalling';
 
@@ -257,6 +259,21 @@ test('records a call once as missed if it was ringing when the application ended
   expect(await countMissed()).toBe(1);
   const [{ at }] = await Data.getCallLogEntries(1);
   expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
+});
+
+test('notifies of a call that nobody has answered, and lets our other devices do so, too', async () => {
+  const notify = vi.spyOn(Notifications, 'addNotification');
+  await ring();
+  notify.mockClear();
+  await CallManager.USER_rejectIncomingCallRequest(ben.id, { isUnanswered: true });
+  await waitForReceiving();
+  expect(notify.mock.calls).toMatchObject([[{ conversationId: ben.id }]]);
+  const sent = vi.mocked(MessageQueue.use().sendTo1o1NonDurably).mock.calls;
+  // A normal hang-up would end the call if one of our other devices has just answered it.
+  expect(
+    sent.map(([{ pubkey, message }]) => [pubkey.key, message.contentProto().callMessage?.sdpMids]),
+  ).toEqual([[ben.id, ['hangup:DECLINED:1']]]);
+  expect(await countMissed()).toBe(1);
 });
 
 test('shows only an error, without the goodbye screen, if a call never reached the other side', async () => {

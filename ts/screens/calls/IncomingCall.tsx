@@ -36,7 +36,7 @@ export function IncomingCallDialog() {
       log.info(
         `call missed with ${ed25519Str(caller)} as the dialog was not interacted with for ${callTimeoutMs} ms`,
       );
-      void CallManager.USER_rejectIncomingCallRequest(caller);
+      void CallManager.USER_rejectIncomingCallRequest(caller, { isUnanswered: true });
     }, callTimeoutMs);
     return () => clearTimeout(timer);
   }, [caller]);

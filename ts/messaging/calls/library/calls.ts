@@ -87,7 +87,9 @@ export class Calls {
     if (call.isOver) return;
     const isOursToTell = ['hungUpHere', 'unanswered', 'busy', 'failed'].includes(reason);
     if (isOursToTell && (call.offer || call.isOffered)) {
-      this.hangUp(call, call.choice === 'declined' ? 'declined' : 'normal');
+      // Unlike a normal hang-up, this doesn't end the call if another device has just answered it.
+      const isDeclined = call.choice === 'declined' || (call.isIncoming && reason === 'unanswered');
+      this.hangUp(call, isDeclined ? 'declined' : 'normal');
       // Both called at once. Either side may have kept either call, so hang up both.
       if (call.crossing) this.hangUp(call.crossing, 'normal');
     }
