@@ -82,7 +82,13 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
     <div className={styles.box}>
       <VessaQuotedMessageComposition />
       {(link.preview || link.isLoading) && (
-        <StagedLinkPreview preview={link.preview} onClose={link.close} />
+        <StagedLinkPreview
+          preview={link.preview}
+          onClose={() => {
+            link.close();
+            inputRef.current?.focus();
+          }}
+        />
       )}
       {staged.length > 0 && (
         <StagedAttachmentList

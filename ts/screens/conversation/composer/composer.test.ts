@@ -442,10 +442,12 @@ test('takes a photo once the camera is allowed, and stops the camera when its di
     .toEqual([' image/jpeg']);
 
   await page.evaluate(() => window.composer.holdCamera());
-  await camera.click();
+  await page.getByRole('button', { name: 'Attach' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Camera' }).press('Enter');
   await page.waitForFunction(() => window.composer.cameraQuestions === 2);
   await page.keyboard.press('Escape');
   await page.getByRole('dialog', { name: 'Camera' }).waitFor({ state: 'detached' });
+  await getField().and(page.locator(':focus')).waitFor();
   await page.evaluate(() => window.composer.releaseCamera());
   const readStates = () =>
     page.evaluate(() => window.composer.cameraTracks.map(one => one.readyState));

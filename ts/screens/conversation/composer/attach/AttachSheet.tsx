@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { ProductIconName } from '../../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { moveFocusWithArrows } from '../../../../ui/keyboard/arrow_keys';
@@ -49,11 +50,12 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
     document.addEventListener('mousedown', listener);
     return () => document.removeEventListener('mousedown', listener);
   }, []);
-  useEffect(() => {
+  useLayoutEffect(() => {
+    const menu = sheet.current;
     const previous = document.activeElement as HTMLElement | null;
-    sheet.current?.querySelector('button')?.focus();
+    menu?.querySelector('button')?.focus();
     return () => {
-      if (document.activeElement === document.body) previous?.focus();
+      if (menu?.contains(document.activeElement)) previous?.focus();
     };
   }, []);
   return (
@@ -62,7 +64,11 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
       role="menu"
       aria-label="Share"
       className={styles.sheet}
-      onKeyDown={moveFocusWithArrows}
+      onKeyDown={event => {
+        // Tab continues from where the focus was before.
+        if (event.key === 'Tab') flushSync(onClose);
+        else moveFocusWithArrows(event);
+      }}
     >
       <h2>Share</h2>
       <div className={styles.items}>
@@ -73,7 +79,8 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
             role="menuitem"
             className={styles.item}
             onClick={() => {
-              onClose();
+              // Close first, so that the camera gives the focus back to an element that still exists.
+              flushSync(onClose);
               onClick();
             }}
           >

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
+import { focusVisibleOverPicture } from '../../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { VessaSpinner } from '../../../../ui/loading/VessaSpinner';
@@ -66,7 +67,7 @@ function GifItem({ gif, onChoose }: { gif: Gif; onChoose: () => void }) {
   return (
     <button
       type="button"
-      className={styles.item}
+      className={`${styles.item} ${focusVisibleOverPicture}`}
       style={{ aspectRatio: previewWidth / previewHeight }}
       aria-label={film === null ? tr('retry') : 'GIF'}
       disabled={film === undefined}

@@ -6,6 +6,7 @@ import { updateOutgoingLightBoxOptions } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
+import { focusVisibleOverPicture } from '../../../../ui/buttons/focus_visible';
 import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
@@ -84,7 +85,11 @@ const isVisual = (attachment: StagedAttachment) =>
 
 function VisualTile({ attachment }: { attachment: StagedAttachment }) {
   return (
-    <button type="button" className={styles.visual} onClick={() => showStagedFile(attachment)}>
+    <button
+      type="button"
+      className={`${styles.visual} ${focusVisibleOverPicture}`}
+      onClick={() => showStagedFile(attachment)}
+    >
       {attachment.url && <img src={attachment.url} alt={AriaLabels.stagedAttachment} />}
       {isVideo(attachment) && <PlayButtonCenteredAbsolute iconSize="large" />}
     </button>

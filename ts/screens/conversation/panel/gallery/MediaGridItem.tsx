@@ -3,6 +3,7 @@ import type { LightboxMediaItem } from '../../../../shared/dialogs';
 import { useSelectedConversationKey } from '../../../../store/conversations/selected';
 import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
+import { focusVisibleOverPicture } from '../../../../ui/buttons/focus_visible';
 import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
@@ -28,7 +29,7 @@ export function MediaGridItem({ mediaItem, mediaItems }: MediaGridItemProps) {
   return (
     <button
       type="button"
-      className={styles.cell}
+      className={`${styles.cell} ${focusVisibleOverPicture}`}
       onClick={() =>
         conversationId &&
         dispatch(updateLightBoxOptions({ media: mediaItems, attachment, conversationId }))
