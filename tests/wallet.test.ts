@@ -113,6 +113,10 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await sendToBisi('1,234.56');
   await finish(amaka, '₦1,234.56 sent');
+  await amaka
+    .getByRole('button', { name: 'Send', exact: true })
+    .and(amaka.locator(':focus'))
+    .waitFor();
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 

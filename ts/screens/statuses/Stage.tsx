@@ -1,19 +1,12 @@
-import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { useReturnFocus } from '../common/hooks/use_return_focus';
 import styles from './stage.module.css';
 
 /** The background of an open status. It is dark in every theme, so that the card in the middle stands out. */
 export function Stage({ children }: { children: ReactNode }) {
-  const [opener] = useState(() => document.activeElement);
-  useEffect(
-    () => () => {
-      // The focus was on the stage, which is gone.
-      const isLost = document.activeElement === document.body;
-      if (isLost && opener instanceof HTMLElement) opener.focus();
-    },
-    [opener],
-  );
+  useReturnFocus();
   return <div className={styles.stage}>{children}</div>;
 }
 

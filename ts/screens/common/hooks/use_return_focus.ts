@@ -1,0 +1,13 @@
+import { useEffect, useState } from 'react';
+
+/** When the component closes with the focus, returns the focus to the element that had it before. */
+export function useReturnFocus(): void {
+  const [opener] = useState(() => document.activeElement);
+  useEffect(
+    () => () => {
+      const isLost = document.activeElement === document.body;
+      if (isLost && opener instanceof HTMLElement) opener.focus();
+    },
+    [opener],
+  );
+}
