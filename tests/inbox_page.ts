@@ -51,6 +51,17 @@ const inbox = {
     inbox.freeDisk = () => void Object.assign(channels, { saveMessages, saveConversation });
   },
   freeDisk(): void {},
+  /** From now on, saving a message or a conversation starts late, as on a disk that is busy. */
+  slowDiskDown(): void {
+    const { saveMessages, saveConversation } = channels;
+    const wait = () => new Promise(resolve => setTimeout(resolve, 1000));
+    Object.assign(channels, {
+      saveMessages: (...args: Parameters<typeof saveMessages>) =>
+        wait().then(() => saveMessages(...args)),
+      saveConversation: (...args: Parameters<typeof saveConversation>) =>
+        wait().then(() => saveConversation(...args)),
+    });
+  },
 };
 
 declare global {

@@ -10,7 +10,7 @@ export async function finishBeforeClosing<Result>(work: Promise<Result>): Promis
   }
 }
 
-/** Waits until all of this work has ended. Never rejects. */
+/** Waits until all of this work has ended, including work that begins in the meantime. Never rejects. */
 export async function waitForUnfinishedWork(): Promise<void> {
-  await Promise.allSettled(unfinished);
+  while (unfinished.size > 0) await Promise.allSettled(unfinished);
 }

@@ -13,6 +13,7 @@ import { DURATION } from '../../util/constants';
 import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { createTaskWithTimeout } from '../../util/task_with_timeout';
+import { finishBeforeClosing } from '../../util/unfinished_work';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
@@ -65,9 +66,16 @@ export interface OutgoingMessageRequest {
 
 /**
  * Sends what the user has written. Resolves when the message is stored and queued. The result of sending is
- * saved in its status.
+ * saved in its status. The application does not close before the message is stored.
  */
-export async function sendMessage(
+export function sendMessage(
+  convo: ConversationModel,
+  request: OutgoingMessageRequest,
+): Promise<void> {
+  return finishBeforeClosing(storeAndQueue(convo, request));
+}
+
+async function storeAndQueue(
   convo: ConversationModel,
   request: OutgoingMessageRequest,
 ): Promise<void> {

@@ -467,3 +467,23 @@ test('saves a message that is sent just before the application closes', async ()
   await switchTo('Nneka');
   await getMessages().getByText('plan.txt').waitFor();
 }, 60_000);
+
+test('saves a greeting and a forwarded message that are sent just before the application closes', async () => {
+  const { page } = inbox;
+  await openChat('Uduak');
+  await page.keyboard.type('Pass this on');
+  await page.keyboard.press('Enter');
+  const id = await getMessages().getAttribute('id');
+  await inbox.addFriend('Kelechi');
+  await openChat('Ladi');
+  await inbox.openDialog({ name: 'forwardModal', options: { messageId: id!.slice(4) } });
+  await page.evaluate(() => window.inbox.slowDiskDown());
+  await page.getByRole('dialog').getByRole('button', { name: 'Kelechi' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Send 🔥' }).click();
+  await inbox.restart();
+  await switchTo('Ladi');
+  await getMessages().getByText('🔥').waitFor();
+  await switchTo('Kelechi');
+  await getMessages().getByText('Pass this on').waitFor();
+}, 60_000);

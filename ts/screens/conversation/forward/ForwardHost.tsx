@@ -8,6 +8,7 @@ import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { ModalSimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { log } from '../../../util/logger';
+import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useIsHere } from '../../common/hooks/use_is_here';
 import { ForwardTargets } from './ForwardTargets';
 import styles from './forward.module.css';
@@ -77,7 +78,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
 
 async function tryToForward(messageId: string, conversationId: string) {
   try {
-    return await forwardMessage(messageId, conversationId);
+    return await finishBeforeClosing(forwardMessage(messageId, conversationId));
   } catch (error) {
     log.warn('[dudizuz forward] failed', (error as Error).message);
     return null;
