@@ -2,6 +2,7 @@
 import isEqual from 'lodash/isEqual.js';
 import throttle from 'lodash/throttle.js';
 import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
 import type { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
 import { StoredMessages } from '../messages/stored_messages';
@@ -25,8 +26,18 @@ export function updatePreviewsWith(names: string[]): void {
   }
 }
 
+/**
+ * Updates the preview without the pause of `updateLastMessage`. Call it after messages were deleted: if the
+ * application ended during the pause, the preview would keep their words. Never rejects.
+ */
+export async function removeFromPreview(convo: ConversationModel): Promise<void> {
+  await bouncyUpdateLastMessage(convo).catch(error => {
+    log.error(`removing a message from the preview of ${convo.idForLogging()} failed:`, error);
+  });
+}
+
 async function bouncyUpdateLastMessage(convo: ConversationModel): Promise<void> {
-  if (!convo.id || !convo.isActive() || convo.isHidden()) return;
+  if (!convo.id || !convo.isActive()) return;
   const [message] = await StoredMessages.getLastMessagesByConversation({
     conversationId: convo.id,
     limit: 1,

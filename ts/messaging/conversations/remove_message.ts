@@ -3,7 +3,7 @@ import { type MessagesGone, tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';
-import { updateLastMessage } from './last_message';
+import { removeFromPreview } from './last_message';
 import { ConvoHub } from './registry';
 import { refreshInMemoryDetails } from './unread_details';
 
@@ -16,8 +16,8 @@ export async function removeMessages(
 ): Promise<void> {
   if (messageIds.length === 0) return;
   await Data.removeMessages(messageIds);
-  updateLastMessage(convo);
   tellOfGoneMessages({ conversationId: convo.id, messageIds });
+  await removeFromPreview(convo);
 }
 
 /** Deletes old messages here, after another device of ours or an admin has deleted them. */
@@ -35,7 +35,7 @@ export async function removeMessagesSentBefore(
   tellOfGoneMessages({ conversationId, messageIds });
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) return;
-  updateLastMessage(convo);
+  await removeFromPreview(convo);
   await refreshInMemoryDetails(convo);
 }
 

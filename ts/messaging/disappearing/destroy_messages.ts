@@ -1,7 +1,7 @@
 import groupBy from 'lodash/groupBy.js';
 import { Data } from '../../data/data';
 import { log } from '../../util/logger';
-import { updateLastMessage } from '../conversations/last_message';
+import { removeFromPreview } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
 import { tellOfGoneMessages } from '../conversations/remove_message';
 import { refreshInMemoryDetails } from '../conversations/unread_details';
@@ -26,7 +26,7 @@ export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): 
   for (const [id] of byConversation) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
-    updateLastMessage(convo);
+    await removeFromPreview(convo);
     await refreshInMemoryDetails(convo);
   }
   return areGone;

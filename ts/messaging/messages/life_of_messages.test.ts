@@ -1,10 +1,14 @@
 import { beforeAll, expect, test } from 'vitest';
 import { attachmentFolder } from '../../data/attachment_folder';
+import { Data } from '../../data/data';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes } from '../../shared/message_records';
 import { share } from '../../util/testing/share';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
+import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 import { startConversations } from '../testing/start_conversations';
+import { deleteOrMarkAsDeletedMessages } from './delete/delete_or_mark';
 import { markAsDeleted } from './delete/mark_as_deleted';
 import { markMessageReadNoCommit } from './mark_read';
 import { MessageModel } from './message';
@@ -93,4 +97,31 @@ test.each<[Partial<MessageAttributes>, string, boolean]>([
 ])('a message with %j has the type %s', async (fields, messageType, isControlMessage) => {
   const props = (await receive(fields)).getMessageModelProps();
   expect(props).toMatchObject({ messageType, isControlMessage });
+});
+
+test('removes a deleted or expired message from the preview of its chat at once, even if that is hidden', async () => {
+  const remove = (messages: MessageModel[], deletionType: 'complete' | 'markDeletedGlobally') =>
+    deleteOrMarkAsDeletedMessages({
+      conversation: messages[0].getConversation()!,
+      messages,
+      deletionType,
+      actionContextIsUI: true,
+    });
+  const ways: Array<(message: MessageModel) => Promise<unknown>> = [
+    message => remove([message], 'complete'),
+    message => remove([message], 'markDeletedGlobally'),
+    ({ id }) => destroyMessagesAndUpdateRedux([{ conversationKey: ourId, messageId: id }]),
+  ];
+  const ourId = page.accountId;
+  const noteToSelf = ConvoHub.use().getOrThrow(ourId);
+  const readPreview = async () => (await Data.getConversationById(ourId))?.lastMessage;
+  for (const deleteMessage of ways) {
+    noteToSelf.setActiveAt(1);
+    await noteToSelf.unhideIfNeeded();
+    const message = await addSingleOutgoingMessage(noteToSelf, { body: 'secret', sent_at: 8 });
+    await expect.poll(readPreview).toBe('secret');
+    await noteToSelf.setHidden();
+    await deleteMessage(message);
+    expect(await readPreview()).toBeFalsy();
+  }
 });
