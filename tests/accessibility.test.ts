@@ -223,8 +223,9 @@ test('the details of a message hide the chat that they cover, and return the foc
   await page.getByRole('menuitem', { name: 'Info' }).click();
   await page.getByRole('complementary').and(getFocused()).waitFor();
   await inbox.findDraft().waitFor({ state: 'hidden' });
-  await inbox.press('Tab', 'Enter');
+  await inbox.press('x', 'Tab', 'Enter');
   await inbox.findDraft().and(getFocused()).waitFor();
+  expect(await inbox.findDraft().textContent()).toBe('');
 });
 
 test('the shortcut for reactions does nothing on a notice', async () => {

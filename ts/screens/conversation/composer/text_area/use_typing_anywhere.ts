@@ -8,8 +8,10 @@ export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: b
   const isFree = useIsMainScreenFree();
   const handle = useEffectEvent((event: KeyboardEvent) => {
     if (!isFree || !isPrintableTypingEvent(event) || !isMeantForNobody(event)) return;
-    event.preventDefault();
     editor.current?.focus();
+    // In a narrow window, a panel may cover the composer, which can't have the focus then.
+    if (!isEditableTarget(document.activeElement)) return;
+    event.preventDefault();
     editor.current?.typeAtCaret(event.key);
   });
   useEffect(() => {
