@@ -73,7 +73,7 @@ export const finishCreation: GroupWorkFinishers['create'] = async (creation, isL
     return;
   }
   const group = begun ?? (await UserGroupsWrapperActions.createGroup());
-  // the user may have renamed it since
+  // The user may have renamed the group since.
   const groupName = group.name || creation.groupName;
   await create(group, { ...creation, groupName }, isLastTry, save);
 };

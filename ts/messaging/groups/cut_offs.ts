@@ -69,7 +69,9 @@ async function removeAttachments(
     conversationId,
   });
   const messages = found.filter(message => !keepsUnsent || !message.isBeingSent());
-  log.info(`messages with attachments sent before ${deleteAttachBeforeSeconds}:`, messages.length);
+  log.info(
+    `deleting ${messages.length} messages with attachments from before ${deleteAttachBeforeSeconds}`,
+  );
   await destroyMessagesAndUpdateRedux(
     messages.map(({ id }) => ({ conversationKey: conversationId, messageId: id })),
   );

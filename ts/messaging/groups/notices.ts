@@ -23,8 +23,8 @@ interface Notice {
   sentAt: number;
   expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
   /**
-   * The member who made the change, if the notice was received. Our other devices send notices, too. Without
-   * it, the notice is about a change that we are making here.
+   * Set if the notice was received. `sender` has made the change and may also be us, on another device.
+   * Without `received`, we are making the change on this device.
    */
   received?: { sender: string; messageHash: string };
 }

@@ -153,7 +153,7 @@ test('shows one notification for each event that the settings of the chat allow,
           look(after);
           await read();
           await settle();
-          // as after a short interruption of the network
+          // The same happens after a short interruption of the network.
           Notifications.disable();
           Notifications.enable();
           await settle();

@@ -56,7 +56,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   });
   message.updateMessageHash(sent.storedHash);
   if (!isSentAgain) {
-    // If the node's clock is slow, the message must not expire too early.
+    // Use the later time: with the time of a slow node, the message would expire too early.
     const effectivelyStoredAtMs = Math.max(storedAtServerMs, sentAtMs);
     checkForExpiringOutgoingMessage({ message, effectivelyStoredAtMs });
   }
@@ -66,7 +66,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   if (needsCopy && plainTextBuffer) await sendCopy(message, plainTextBuffer, sentAtMs);
 }
 
-/** Sends a copy to our other devices. Only logs errors, since the message itself has been sent. */
+/** Queues a copy for our other devices. Only logs errors, since the message itself has been sent. */
 async function sendCopy(
   message: MessageModel,
   plainTextBuffer: Uint8Array,
@@ -120,7 +120,7 @@ async function handlePublicMessageSentSuccess(
     errors: undefined,
   });
   await message.commit();
-  // removes the id from a post that the server has lost
+  // Removes the id from a post that the server has lost.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
 }
@@ -166,7 +166,7 @@ export async function saveFailure(message: MessageModel, error: unknown): Promis
   tell('messageWaits', message.id);
 }
 
-/** Only "Resend" sends the message again. */
+/** Marks a message as failed. After that, only "Resend" sends it again. */
 export async function markAsFailed(message: MessageModel, error: Error): Promise<void> {
   await message.saveErrors(error);
   refreshPreview(message);

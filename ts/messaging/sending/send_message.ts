@@ -122,7 +122,7 @@ export async function sendMessageJob(
 ): Promise<void> {
   try {
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
-    // servers of communities refuse what is signed at a wrong time, and do not tell us the right one
+    // Servers of communities refuse what is signed at a wrong time, and do not tell us the right one.
     const isForCommunity = convo.isOpenGroupV2() || convo.isPrivateAndBlinded();
     if (isForCommunity && !NetworkTime.isKnown()) await askForNetworkTime();
     const content: Content | undefined = reaction

@@ -233,7 +233,7 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
   publishIsOnline(false);
   const sending = sendInterruptedMessages();
   await Data.removeMessage(regretted.id);
-  // the network is back only for a moment
+  // The network is back only for a moment.
   publishIsOnline(true);
   publishIsOnline(false);
   await sending;

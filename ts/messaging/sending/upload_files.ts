@@ -36,7 +36,7 @@ export interface UploadedMessage {
 
 /** Uploads the files of a message. Resolves to undefined if the message is deleted in the meantime. */
 export async function uploadData(message: MessageModel): Promise<UploadedMessage | undefined> {
-  const start = Date.now();
+  const start = performance.now();
   message.set(getAttachmentMetadata(message.attributes));
   if (!(await saveIfWanted(message))) return undefined;
 
@@ -45,7 +45,7 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   if (stored[0]?.isVoiceMessage && attachments[0]) attachments[0].flags = VOICE_MESSAGE;
   const urls = attachments.map(({ url }) => url);
   log.info(
-    `the files of ${message.idForLogging()} were uploaded in ${Date.now() - start}ms:`,
+    `the files of ${message.idForLogging()} were uploaded in ${Math.round(performance.now() - start)}ms:`,
     urls,
   );
 

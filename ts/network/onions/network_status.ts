@@ -51,7 +51,7 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   return true;
 }
 
-/** Call it for a failure that does not prove an outage, but shows that a known one lasts. */
+/** Reports a failure that does not prove an outage by itself, but shows that a known outage has not ended. */
 export function confirmOutage(): void {
   if (isGone) outageReports += 1;
 }

@@ -87,7 +87,7 @@ export class Calls {
     if (call.isOver) return;
     const isOursToTell = ['hungUpHere', 'unanswered', 'busy', 'failed'].includes(reason);
     if (isOursToTell && (call.offer || call.isOffered)) {
-      // Unlike a normal hang-up, this doesn't end the call if another device has just answered it.
+      // Unlike "normal", "declined" does not end a call that another device of ours has just answered.
       const isDeclined = call.choice === 'declined' || (call.isIncoming && reason === 'unanswered');
       this.hangUp(call, isDeclined ? 'declined' : 'normal');
       // Both called at once. Either side may have kept either call, so hang up both.

@@ -90,8 +90,9 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
 }
 
 /**
- * If another device has left the room just now, our configuration would ignore the new conversation as
- * outdated. Deleting the missing entry here ends that.
+ * Lets the user join a room again that another device has left just now. For a minute, our configuration
+ * would ignore the room, as if this device had not noticed yet that it was left. Erasing the missing entry
+ * once more ends that.
  */
 async function forgetDeletion(conversationId: string): Promise<void> {
   const entries = await VessaUtilUserGroups.findEntriesOfCommunity(conversationId);

@@ -65,8 +65,8 @@ export class OpenGroupServerPoller {
   }
 
   /**
-   * Polls now, or waits for the poll that is already running. Resolves to false if it has failed, and never
-   * rejects, since the next poll tries again.
+   * Polls now, or waits for the poll that is already running. Resolves to true if the poll has succeeded.
+   * Never rejects, since the next poll tries again.
    */
   async compactPoll(): Promise<boolean> {
     if (!this.running && this.shouldPoll()) {

@@ -68,7 +68,7 @@ async function unsendMessageJustForThisUserAllDevices(
     messages.filter(message => message.getMessageHash() || mayHaveArrived(message)),
   );
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
-  // queue the requests first, so that a crash before the next step does not lose them
+  // Queue the requests first, so that a crash before the next step does not lose them.
   await tellOurDevices(requests);
   await deleteHere(conversation, messages, 'complete');
   return true;
@@ -81,7 +81,7 @@ async function deleteFromPrivateChat(
   const requests = getUnsendMessagesObjects1o1(messages);
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
   const peer = PubKey.cast(conversation.id);
-  // queued together, so that a crash can't leave the message on our other devices only
+  // Queue all requests together, so that a crash can't leave the message on our other devices only.
   await Promise.all([
     queueAll(requests, message => MessageQueue.use().sendToPubKey(peer, message, Default)),
     tellOurDevices(requests),
@@ -123,8 +123,9 @@ async function deleteFromGroup(
 }
 
 /**
- * Our messages that show as failed may have arrived. If there are any, `fetchMessages` polls for them. Then
- * they get their hashes or server ids, which are needed to delete them.
+ * Returns the messages in their current state. Messages that show as failed may have arrived. If there are
+ * any, first polls for them with `fetchMessages`, which adds the hashes or server ids that are needed to
+ * delete them.
  */
 async function findUnconfirmed(
   messages: MessageModel[],

@@ -203,7 +203,7 @@ export class MessageQueueCl {
   }
 
   private async sendPending(message: RawMessage): Promise<void> {
-    // It may have been withdrawn, and even queued again, which has a job of its own.
+    // The message may have been withdrawn. If it was queued again since, it has a new job.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
       if (await wasDeleted(message)) {

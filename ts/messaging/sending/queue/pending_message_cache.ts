@@ -48,7 +48,8 @@ export class PendingMessageCache {
     try {
       await this.save();
     } catch (error) {
-      // The caller reports a failure, so the message must not be sent with the next one.
+      // The caller reports that sending has failed, so remove the message. Otherwise it would be sent
+      // together with the next one.
       await this.remove(message).catch(() => {});
       throw error;
     }

@@ -55,7 +55,7 @@ async function handleReply(
       await handleInboxOutboxMessages(body, serverUrl, option.type === 'outbox');
       break;
     default:
-    // the capabilities were handled before, and the other types are not polled
+    // The capabilities were handled before, and the other types are not polled.
   }
 }
 
@@ -73,7 +73,7 @@ async function handleCapabilities(
   await saveCapabilities(serverUrl, capabilities);
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!room || !capabilitiesListHasBlindEnabled(capabilities)) return;
-  // needed to recognise our own posts
+  // Our blinded id is needed to recognise our own posts.
   await findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, await getSodiumRenderer());
 }
 

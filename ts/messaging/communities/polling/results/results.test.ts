@@ -130,7 +130,7 @@ test('stores only posts that were signed by their author, and each post once', a
     first,
     { ...forged, data: write(3, 'forged').data },
     { ...nobodys, vessa_id: 'nobody' },
-    // sent again, since the response was lost
+    // The author has sent the first post again, since the response was lost.
     { ...first, id: 8, seqno: 8, posted: first.posted + 30 },
   ]);
   expect((await see()).sort()).toEqual(['1', '2']);
@@ -180,7 +180,7 @@ test('does not bring back a post that the user has deleted', async () => {
   const post = write(15, 'unwanted');
   await answer([post]);
   await Data.removeMessagesByIds(await Data.getMessageIdsFromServerIds([15], ID));
-  // the first poll after a start also asks for the last known change
+  // The first poll after a start also asks for the last known change.
   await answer([post, write(16, 'new')], 14);
   expect((await see()).sort()).toEqual(['1', '5', 'new']);
 });
