@@ -65,7 +65,7 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   await saveOurDumps();
   const convo = ConvoHub.use().get(groupPk);
   convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);
-  // a merge in between may still have contained the open invitation
+  // Approve the group again, since a merge in between may have brought back the open invitation.
   await convo?.setIsApproved(true, false);
   await convo?.commit();
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {

@@ -20,7 +20,7 @@ export async function decryptStored(
   swarmPublicKey: string,
   messages: Uint8Array[],
 ): Promise<Array<DecryptedMessage | undefined> | null> {
-  // identified by position, since several versions of an item may have the same hash
+  // Use the position in place of the hash, since several versions of an item may have the same hash.
   const items = messages.map((envelopePayload, index) => ({
     envelopePayload,
     messageHash: String(index),

@@ -67,7 +67,7 @@ test('applies the changes of another device to contacts, and leaves other contac
   // This event ends a running call.
   const toldOfBlocking: string[] = [];
   listen('contactBlocked', id => void toldOfBlocking.push(id));
-  // As if the application had ended before this contact was written to our configuration.
+  // Pretend that the application has ended before this contact was written to our configuration.
   const missedId = await page.makeId(7);
   const { set } = ContactsWrapperActions;
   vi.spyOn(ContactsWrapperActions, 'set').mockImplementation(async contact => {

@@ -24,7 +24,7 @@ beforeAll(async () => {
   page = await startConversations();
   us = page.accountId;
   others = await Promise.all([2, 3, 4, 5].map(page.makeId));
-  // sorted, so that the order of the names is that of the ids
+  // Sort the ids, so that the names have the same order.
   [ana, ben] = [...others].sort();
   for (const [id, name] of [
     [ana, 'Ana'],

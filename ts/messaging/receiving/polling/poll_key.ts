@@ -156,7 +156,7 @@ async function handleGroupItems(
   const { confMessages, otherMessages, revokedMessages } = filterMessagesPerTypeOfConvo(items);
   const poller = getSwarmPollingInstance();
   await sleepFor(PAUSE_BEFORE_GROUP_CONFIG);
-  // called even without new items, since it also acts on the current state of the group
+  // Call this even without new items, since it also acts on the current state of the group.
   const isMerged = await SwarmPollingGroupConfig.handleGroupSharedConfigMessages(
     confMessages,
     groupPk,
@@ -196,7 +196,7 @@ async function saveWhenStored(
   );
   try {
     await waitForReceiving();
-    // wait again: a message that was slow to handle has queued its storing only during the first wait
+    // Wait again: a message that was slow to handle has queued its storing only during the first wait.
     await waitForReceiving();
     if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {

@@ -38,7 +38,7 @@ beforeAll(async () => {
   page = await connectMessenger();
   member = await page.makeId(MEMBER);
   vi.spyOn(SwarmPollingGroupConfig, 'handleGroupSharedConfigMessages').mockResolvedValue(true);
-  // as if the list of our groups had arrived from our swarm
+  // Pretend that the list of our groups has arrived from our swarm.
   vi.spyOn(UserGroupsWrapperActions, 'hasMerged').mockResolvedValue(true);
 });
 beforeEach(async () => {
@@ -206,7 +206,7 @@ test('polls quiet groups less often', async () => {
     convo.setActiveAt(NetworkTime.now() - age);
     const isDue = (lastPolledTimestamp: number) =>
       poller.getTimeToNextPoll({ pubkey, lastPolledTimestamp }) === 0;
-    // the last of the three was polled before the clock was set back
+    // The last of the three was polled before the clock was set back.
     expect([now - pause, now - pause + 1, now + 1].map(isDue)).toEqual([true, false, true]);
   }
   poller.addGroupId(groupPk);

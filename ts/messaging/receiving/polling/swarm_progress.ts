@@ -50,7 +50,7 @@ class SwarmProgress {
       const place = { convoId: pubkey, snode: edkey, namespace };
       await Data.updateLastHash({ ...place, hash, expiresAt: expiration });
     }
-    // if a reset came in between, it has also deleted the row, so don't cache the hash
+    // If a reset came in between, it has also deleted the row, so don't cache the hash.
     if (this.cursorResetCount(pubkey) === resetsAtStart) this.remember(cursor, hash);
   }
 
@@ -72,7 +72,8 @@ class SwarmProgress {
     pubkey: string,
   ): Promise<Item[]> {
     if (items.length === 0) return [];
-    // copied before the query: a message that is stored in the meantime is then found here or in the database
+    // Copy the set before the query: a message that is stored in the meantime is then found in the copy or in
+    // the database.
     const seen = new Set(this.hashesUnderWay.get(pubkey));
     for (const hash of await Data.getSeenMessagesByHashList(items.map(item => item.hash))) {
       seen.add(hash);

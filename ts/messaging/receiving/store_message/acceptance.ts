@@ -27,7 +27,7 @@ export async function noteAcceptance(
   if (!convo.isPrivate() || !model.isIncoming()) return;
   if (convo.isOutgoingRequest()) {
     const orderTime = model.get('serverTimestamp') ?? model.getSentAt() ?? 0;
-    // dated just before the reply, so that the notice is shown above it
+    // Date the notice just before the reply, so that it is shown above the reply.
     await addIncomingApprovalMessage(convo, orderTime - 1, author);
   }
   await convo.setDidApproveMe(true);

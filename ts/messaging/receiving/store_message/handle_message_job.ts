@@ -38,13 +38,13 @@ export async function handleMessageJob(
   ];
   settle(difference(messages, difference(fresh, stored)));
   await markReadByOurOtherDevices(convo, stored);
-  // in the order of their arrival, since notifications show the last message
+  // Do this in the order of arrival, since notifications show the last message.
   await runEach(intersection(fresh, stored), arrival => followStoring(convo, arrival));
   await announceNewRequest(
     convo,
     stored.map(({ model }) => model),
   );
-  // last, since they may be reactions to the messages that have just been stored
+  // Handle reactions last, since they may belong to messages that have just been stored.
   settle(await runEach(reactions, arrival => receiveReaction(convo, arrival)));
 }
 
@@ -102,7 +102,7 @@ async function markReadByOurOtherDevices(
 
 async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, message, envelope } = arrival;
-  // the quoted message may have been stored only now, together with this one
+  // The quoted message may have been stored only now, together with this one.
   if (message.quote) await pushQuotedMessageToStoreIfNeeded(message.quote);
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`failed to queue the downloads of ${model.idForLogging()}:`, error);

@@ -43,7 +43,7 @@ function readQuote({ id, author }: NonNullable<CleanDataMessage['quote']>): Mess
 }
 
 async function showActivity(convo: ConversationModel, { model, envelope }: Arrival): Promise<void> {
-  // never in the future, or the chat would stay at the top of the list
+  // Never use a time in the future, or the chat would stay at the top of the list.
   const sentAt = Math.min(envelope.getOrderTimeMs(), NetworkTime.now());
   const activeAt = convo.getActiveAt();
   const isShown = activeAt && !convo.isHidden();
@@ -54,7 +54,7 @@ async function showActivity(convo: ConversationModel, { model, envelope }: Arriv
     model.getInteractionNotification() ?? {};
   convo.setLastMessageInteraction(type && status ? { type, status } : null);
   if (!UserUtils.isUsFromCache(envelope.getAuthor())) await convo.unhideIfNeeded(false);
-  // save the chat before the message: after a crash between the two, the message would be dropped as a
-  // duplicate, and its chat would stay hidden
+  // Save the chat before the message: after a crash between the two, the message would be dropped as a
+  // duplicate, and its chat would stay hidden.
   if (!isShown) await convo.commit();
 }
