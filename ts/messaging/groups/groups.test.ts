@@ -191,7 +191,7 @@ test('stores an invitation even if the push fails, and drops it without a toast 
   const notices: string[] = [];
   const stop = listen('notice', ({ id }) => notices.push(id));
   const job = new GroupInvite.GroupInviteJob({ groupPk, member, inviteAsAdmin: false });
-  // Otherwise the job would try to poll the group first.
+  // Mark the group as just polled. Otherwise the job would poll it first.
   getSwarmPollingInstance().updateLastPollTimestampForPubkey(groupPk, 0);
   vi.useFakeTimers();
   expect(await job.runJob()).toBe(RunJobResult.Success);

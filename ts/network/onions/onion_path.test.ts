@@ -74,7 +74,7 @@ test('replaces two nodes of one path at the same time', async () => {
 test('does not change paths that were rebuilt while a replacement was being found', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[, lost]] = keysOfPaths();
-  // Leaves enough nodes for a build, but too few for a replacement, which then waits for the seed node.
+  // Leave enough nodes for a build, but too few for a replacement, which then waits for the seed node.
   const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
   for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
   await SnodePool.dropSnodeFromSnodePool(lost, 'test');

@@ -180,7 +180,7 @@ export class MessageQueueCl {
   private async process(message: RawMessage): Promise<void> {
     if (this.withdrawn.has(message.dbMessageIdentifier)) return;
     await this.pending.add(message);
-    // Otherwise an earlier reaction that is retried could arrive after its removal.
+    // Remove older changes of the same reaction. If one of them were retried, it could arrive after this one.
     for (const older of this.pending.getForDevice(message.device)) {
       if (older !== message && isSameReaction(older, message)) await this.pending.remove(older);
     }

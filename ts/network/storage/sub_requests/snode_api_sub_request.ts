@@ -20,7 +20,7 @@ type SubRequestMethod =
   | 'info'
   | 'tavreld_request';
 
-/** As it is sent. */
+/** A request in the form in which it is sent. */
 export interface BuiltSnodeSubRequest {
   method: SubRequestMethod;
   params: object;

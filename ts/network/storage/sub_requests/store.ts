@@ -151,7 +151,7 @@ interface StoreGroupConfigArguments extends StoreArguments {
   secretKey: Uint8Array | null;
 }
 
-/** Only admins may store these. */
+/** Stores configuration of a group. Only admins may do that. */
 export class StoreGroupConfigSubRequest extends StoreSubRequest {
   readonly namespace: GroupNamespace;
   readonly destination: string;
