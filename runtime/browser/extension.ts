@@ -68,7 +68,7 @@ export class Extension {
     // On a busy machine, these functions appear a little later than the context.
     await evaluate(
       session,
-      `for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 500; tries++) {
+      `for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 3000; tries++) {
         await new Promise(resolve => setTimeout(resolve, 10));
       }`,
     );

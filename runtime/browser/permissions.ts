@@ -29,7 +29,10 @@ export class Permissions {
     if (browser) await this.applyTo(browser);
   }
 
-  /** Sets the permissions in a new browser, once its first page is open. Until then it denies everything. */
+  /**
+   * Sets the permissions in a new browser, once its first page is open. Until then it denies everything. If that
+   * fails, the next window tries it again.
+   */
   async prepare(browser: Browser): Promise<void> {
     if (this.known.has(browser)) return;
     try {
@@ -42,7 +45,12 @@ export class Permissions {
 
   private async applyTo(browser: Browser): Promise<void> {
     this.known.add(browser);
-    await browser.extension.run(this.describeChange());
+    try {
+      await browser.extension.run(this.describeChange());
+    } catch (error) {
+      this.known.delete(browser);
+      throw error;
+    }
   }
 
   private describeChange(): string {

@@ -59,8 +59,8 @@ export default function AddModeratorsDialog({
           value={typed}
           onValueChanged={setTyped}
           onEnterPressed={add}
-          placeholder={tr('accountId')}
-          ariaLabel={tr('accountId')}
+          placeholder={tr('accountIdEnter')}
+          ariaLabel={tr('accountIdEnter')}
           textSize="md"
           inputRef={field}
           disabled={isRunning}

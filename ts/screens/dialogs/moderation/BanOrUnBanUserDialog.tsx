@@ -65,15 +65,17 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
       }
     >
       <ModalFlexContainer>
-        <ModalDescription
-          localizerProps={{ token: isBan ? 'banUserDescription' : 'banUnbanUserDescription' }}
-          dataTestId="modal-description"
-        />
+        {!pubkey && (
+          <ModalDescription
+            localizerProps={{ token: isBan ? 'banUserDescription' : 'banUnbanUserDescription' }}
+            dataTestId="modal-description"
+          />
+        )}
         <SimpleVessaInput
           value={pubkey ? [...new Set([name, PubKey.shorten(pubkey)])].join(' ') : typed}
           onValueChanged={setTyped}
-          placeholder={tr('accountId')}
-          ariaLabel={tr('accountId')}
+          placeholder={tr('accountIdEnter')}
+          ariaLabel={tr('accountIdEnter')}
           inputRef={field}
           disabled={isRunning || Boolean(pubkey)}
           allowEscapeKeyPassthrough

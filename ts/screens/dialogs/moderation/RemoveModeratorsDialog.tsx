@@ -45,11 +45,12 @@ export default function RemoveModeratorsDialog({
         <ModalActions>
           <ModalAction
             text={tr('remove')}
-            disabled={isRunning}
+            isDanger
+            disabled={isRunning || selected.length === 0}
             dataTestId="remove-admins-confirm-button"
             onClick={remove}
           />
-          <ModalAction text={tr('cancel')} isDanger disabled={isRunning} onClick={close} />
+          <ModalAction text={tr('cancel')} disabled={isRunning} onClick={close} />
         </ModalActions>
       }
     >
