@@ -378,6 +378,29 @@ test('does not send a pending text that the user has deleted', async () => {
   expect(await readTexts()).not.toContain('regretted');
 });
 
+test('stops retrying the copy of a message for our other devices once the message has expired', async () => {
+  page.network.faults.add({ on: 'store', status: 400 });
+  const pending = new PendingMessageCache();
+  const bodies = ['expired', 'cleared here'];
+  for (const [index, body] of bodies.entries()) {
+    const copy = new VisibleMessage({
+      createAtNetworkTimestamp: Date.now() - DURATION.MINUTES,
+      dbMessageIdentifier: uuidV4(),
+      body,
+      syncTarget: ben.id,
+      expirationType: 'deleteAfterSend',
+      expireTimer: [30, 3600][index],
+    });
+    await pending.add(toRawMessage(PubKey.cast(page.accountId), copy, 0));
+  }
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+  new MessageQueueCl(pending).processAllPending();
+  await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  sending.mockRestore();
+  expect(pending.getAllPending()).toHaveLength(1);
+  await pending.remove(pending.getAllPending()[0]);
+});
+
 test('marks a pending text as failed if it is more than an hour old when the application starts', async () => {
   const sentAt = Date.now() - 2 * DURATION.HOURS;
   const { id } = await addSingleOutgoingMessage(ben, { body: 'forgotten', sent_at: sentAt });

@@ -44,21 +44,26 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
 
 /**
  * Returns true if the user has deleted the message since it was queued. The copy of a sent message for our
- * other devices is only dropped if the message was deleted for everyone.
+ * other devices is only dropped if the message was deleted for everyone or has expired.
  */
 export async function wasDeleted({
   device,
   dbMessageIdentifier,
   plainTextBuffer,
+  networkTimestampCreated: sentAt,
 }: RawMessage): Promise<boolean> {
-  const { dataMessage } = PellamService.Content.decode(plainTextBuffer);
+  const { dataMessage, expirationTimer } = PellamService.Content.decode(plainTextBuffer);
   const { flags, groupUpdateMessage, reaction, syncTarget } = dataMessage ?? {};
   const isText =
     dataMessage && !reaction && !groupUpdateMessage && flags !== EXPIRATION_TIMER_UPDATE;
   if (!isText) return false;
   const stored = await StoredMessages.getMessageById(dbMessageIdentifier);
   const isCopy = syncTarget && syncTarget !== device;
-  if (isCopy) return stored?.get('isDeleted') === MessageDeletedType.deletedGlobally;
+  if (isCopy && stored) return stored.get('isDeleted') === MessageDeletedType.deletedGlobally;
+  if (isCopy) {
+    const timer = (expirationTimer ?? 0) * DURATION.SECONDS;
+    return timer > 0 && sentAt + timer <= NetworkTime.now();
+  }
   return !stored || stored.isMarkedAsDeleted();
 }
 
