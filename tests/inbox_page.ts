@@ -43,12 +43,17 @@ const inbox = {
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
   /** Emits an event of calls without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
-  /** Until `freeDisk` is called, new messages and changed conversations can't be saved, as on a full disk. */
+  /** Until `freeDisk` is called, messages, conversations and settings can't be saved, as on a full disk. */
   fillDisk(): void {
-    const { saveMessages, saveConversation } = channels;
+    const { saveMessages, saveConversation, createOrUpdateItem } = channels;
     const refuse = () => Promise.reject(new Error('the disk is full'));
-    Object.assign(channels, { saveMessages: refuse, saveConversation: refuse });
-    inbox.freeDisk = () => void Object.assign(channels, { saveMessages, saveConversation });
+    Object.assign(channels, {
+      saveMessages: refuse,
+      saveConversation: refuse,
+      createOrUpdateItem: refuse,
+    });
+    inbox.freeDisk = () =>
+      void Object.assign(channels, { saveMessages, saveConversation, createOrUpdateItem });
   },
   freeDisk(): void {},
   /** From now on, saving a message or a conversation starts late, as on a disk that is busy. */

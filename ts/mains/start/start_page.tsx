@@ -15,7 +15,9 @@ import { loadMessaging } from '../../messaging/load_messaging';
 import { Notifications } from '../../messaging/notifications/notifications';
 import { listen } from '../../shared/news';
 import { keepEmojiChoices } from '../../ui/emoji/choices';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
 import { waitForUnfinishedWork } from '../../util/unfinished_work';
 import { textsAreReady } from '../common_start';
 import { startLook } from '../main_look';
@@ -24,6 +26,12 @@ import { cleanUpMessages, manageExpiringData, noteLaunch } from './clean_up';
 import { connect } from './connection';
 import { StartFailure } from './StartFailure';
 import { startBackgroundWork } from './start_background';
+
+/**
+ * For how long unfinished work may delay the end, for example an upload. After a minute, the main process would
+ * end the page before it has saved the configuration.
+ */
+const LONGEST_WAIT = 30 * DURATION.SECONDS;
 
 /** The page's only React root. A second one would leave the first mounted but invisible. */
 const root = createRoot(document.getElementById('root')!, { onUncaughtError: showFailure });
@@ -35,7 +43,7 @@ window.Events = {
   async shutdown() {
     AttachmentDownloads.stop();
     leaveCall();
-    await waitForUnfinishedWork();
+    await Promise.race([waitForUnfinishedWork(), sleepFor(LONGEST_WAIT)]);
     await saveChangedDumps();
     await Data.shutdown();
   },

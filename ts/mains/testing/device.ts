@@ -146,7 +146,7 @@ export const actions = {
   async trust(id: string) {
     const convo = await find(id);
     convo.setIsTrustedForAttachmentDownload(true);
-    convo.setNotificationsFor('disabled');
+    await convo.setNotificationsFor('disabled', false);
     await convo.commit();
   },
   /** Returns a chat as the user sees it. */

@@ -29,8 +29,7 @@ export async function handleAcceptConversationRequestWithoutConfirm({
     return;
   }
   const hasAskedUs = convo.didApproveMe();
-  await convo.setIsApproved(true, false);
-  await convo.commit();
+  await convo.setIsApproved(true);
   if (PubKey.is03Pubkey(convoId)) {
     await joinGroup(convoId);
     return;

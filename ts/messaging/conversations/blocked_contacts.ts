@@ -43,16 +43,16 @@ async function block(id: Id): Promise<void> {
   const { key } = PubKey.cast(id);
   await load();
   if (blocked.has(key)) return;
-  blocked.add(key);
+  await save([...blocked, key]);
   tell('contactBlocked', key);
-  await save();
   await Convo.commitConversationAndRefreshWrapper(key);
 }
 
 async function unblockAll(ids: Id[]): Promise<void> {
   const keys = ids.map(id => PubKey.cast(id).key);
   await load();
-  const removed = keys.filter(key => blocked.delete(key));
+  const others = [...blocked].filter(id => !keys.includes(id));
+  if (others.length < blocked.size) await save(others);
   for (const key of keys) {
     try {
       await Convo.commitConversationAndRefreshWrapper(key);
@@ -60,9 +60,6 @@ async function unblockAll(ids: Id[]): Promise<void> {
     } catch (error) {
       log.warn('failed to refresh an unblocked conversation', error);
     }
-  }
-  if (removed.length > 0) {
-    await save();
   }
 }
 
@@ -74,6 +71,15 @@ async function removeBlockFromConfig(id: string): Promise<void> {
   }
 }
 
-async function save(): Promise<void> {
-  await Storage.put(SettingsKey.blocked, [...blocked]);
+/** Replaces the list. If it can't be saved, keeps the old one and throws. */
+async function save(ids: string[]): Promise<void> {
+  const old = blocked;
+  const changed = new Set(ids);
+  blocked = changed;
+  try {
+    await Storage.put(SettingsKey.blocked, ids);
+  } catch (error) {
+    if (blocked === changed) blocked = old;
+    throw error;
+  }
 }

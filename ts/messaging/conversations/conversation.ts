@@ -138,8 +138,14 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.get('triggerNotificationsFor') ?? 'all';
   }
 
-  setNotificationsFor(setting: ConversationNotificationSettingType): void {
-    this.change({ triggerNotificationsFor: setting });
+  async setNotificationsFor(
+    setting: ConversationNotificationSettingType,
+    shouldCommit = true,
+  ): Promise<void> {
+    const old = { triggerNotificationsFor: this.getNotificationsFor() };
+    if (this.change({ triggerNotificationsFor: setting }) && shouldCommit) {
+      await this.commitOrUndo(old);
+    }
   }
 
   getExpirationMode(): DisappearingMode | undefined {
@@ -283,7 +289,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
     }
     const { CONTACT_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
     const cut = cutBetweenCharacters(nickname?.trim() ?? '', CONTACT_MAX_NAME_LENGTH);
-    if (this.change({ nickname: cut || undefined }) && shouldCommit) await this.commit();
+    const old = { nickname: this.get('nickname') };
+    if (this.change({ nickname: cut || undefined }) && shouldCommit) await this.commitOrUndo(old);
   }
 
   setNonPrivateNameNoCommit(name: string): void {
@@ -371,12 +378,13 @@ export class ConversationModel extends Model<ConversationAttributes> {
   /** Sets whether the conversation is pinned, normal or hidden. Returns true if that has changed. */
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
+    const old = { priority: this.get('priority') };
     // set the attribute even if the contact has this value already: with an old attribute, our configuration
     // would ignore the next change as outdated
     if (!this.change({ priority }) && !isNew) return false;
+    if (shouldCommit) await this.commitOrUndo(old);
     // note-to-self is not a contact
     if (this.isMe()) await UserConfigWrapperActions.setPriority(priority);
-    if (shouldCommit) await this.commit();
     return true;
   }
 
@@ -405,9 +413,10 @@ export class ConversationModel extends Model<ConversationAttributes> {
   async setIsApproved(isApproved: boolean, shouldCommit = true): Promise<void> {
     if (!this.isPrivate() && !this.isClosedGroupV2()) return;
     const isNew = isApproved !== this.isApproved();
+    const old = { isApproved: this.get('isApproved') };
     if (!this.change({ isApproved }) && !isNew) return;
     log.debug(`Setting ${ed25519Str(this.id)} isApproved to: ${isApproved}`);
-    if (shouldCommit) await this.commit();
+    if (shouldCommit) await this.commitOrUndo(old);
   }
 
   /** Returns true if the other side has accepted us. */
@@ -463,8 +472,9 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   async markAsUnread(isUnread: boolean, shouldCommit = true): Promise<void> {
+    const old = { markedAsUnread: this.get('markedAsUnread') };
     const hasChanged = this.change({ markedAsUnread: Boolean(isUnread) });
-    if (hasChanged && shouldCommit) await this.commit();
+    if (hasChanged && shouldCommit) await this.commitOrUndo(old);
   }
 
   /**
@@ -551,6 +561,19 @@ export class ConversationModel extends Model<ConversationAttributes> {
    */
   queueJob<T>(callback: () => T | Promise<T>): Promise<T> {
     return this.jobs.add(createTaskWithTimeout(callback, `conversation ${this.idForLogging()}`));
+  }
+
+  /**
+   * Saves the conversation. If that fails, for example on a full disk, restores the given old values, so that
+   * no screen shows the change, and throws.
+   */
+  private async commitOrUndo(old: Partial<ConversationAttributes>): Promise<void> {
+    try {
+      await this.commit();
+    } catch (error) {
+      this[privateSet](old);
+      throw error;
+    }
   }
 
   /** Sets the given fields. Returns true if a value has changed. */

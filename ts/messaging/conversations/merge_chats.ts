@@ -104,7 +104,7 @@ async function takeOverSettings(
   if (member.isPinned()) await account.setPriorityFromWrapper(member.getPriority(), false);
   if (member.isMarkedUnread()) await account.markAsUnread(true, false);
   if (account.getNotificationsFor() === 'all') {
-    account.setNotificationsFor(member.getNotificationsFor());
+    await account.setNotificationsFor(member.getNotificationsFor(), false);
   }
   await account.commit();
 }

@@ -1,7 +1,6 @@
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { getFeatureFlag } from '../../util/feature_flags';
-import { changeSetting } from './change_setting';
 import { confirmFirst } from './confirm';
 
 /** Asks the user before turning the search on, since its provider sees who searches for what. */
@@ -19,10 +18,9 @@ export async function toggleGiphyIntegration(
     title: { token: 'giphyWarning' },
     i18nMessage: { token: 'giphyWarningDescription' },
     okText: { token: 'theContinue' },
-    onClickOk: () =>
-      changeSetting(async () => {
-        await store(true);
-        onTurnOn?.();
-      }),
+    onClickOk: async () => {
+      await store(true);
+      onTurnOn?.();
+    },
   });
 }

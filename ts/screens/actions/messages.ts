@@ -13,6 +13,7 @@ import { isOnline, useMessagePropsByMessageId } from '../../store/messages/hooks
 import type { MessagePropsWithContext } from '../../store/messages/props';
 import { dispatch } from '../../store/page_store';
 import { log } from '../../util/logger';
+import { runAction } from './run_action';
 import { saveFileOfMessage } from './save_file';
 
 type Id = string | undefined;
@@ -43,7 +44,7 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
     return null;
   }
   const { id, isDeleted } = message.propsForMessage;
-  return isDeleted ? null : (emoji: string) => sendMessageReaction(id, emoji);
+  return isDeleted ? null : (emoji: string) => runAction(() => sendMessageReaction(id, emoji));
 }
 
 /** Returns a function that saves one file of the message. Offered if at least one file is downloaded. */
@@ -89,7 +90,9 @@ export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
   return () => dispatch(toggleSelectedMessageId(messageId));
 }
 
-export async function resendMessage(messageId: string): Promise<void> {
+export const resendMessage = (messageId: string) => runAction(() => sendAgain(messageId));
+
+async function sendAgain(messageId: string): Promise<void> {
   const message = await StoredMessages.getMessageById(messageId);
   if (!message) log.warn('Failed to find message to resend');
   else if (message.getConversation()?.isBlocked()) ToastUtils.pushUnblockToSend();

@@ -13,6 +13,7 @@ import {
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
 import { useLibGroupDestroyed } from '../../store/groups/user_groups';
+import { runAction } from './run_action';
 
 /**
  * Where the text is shown: on a choice ('action'), as the current setting ('state'), or in a heading
@@ -69,10 +70,10 @@ export function useShowNotificationFor(conversationId: string | undefined): bool
 }
 
 export function useSetNotificationsFor(conversationId: string | undefined) {
-  return (setting: ConversationNotificationSettingType): void => {
-    const convo = conversationId && ConvoHub.use().get(conversationId);
-    if (!convo || convo.getNotificationsFor() === setting) return;
-    convo.setNotificationsFor(setting);
-    void convo.commit();
-  };
+  return (setting: ConversationNotificationSettingType): Promise<boolean> =>
+    runAction(() =>
+      ConvoHub.use()
+        .get(conversationId ?? '')
+        ?.setNotificationsFor(setting),
+    );
 }

@@ -6,6 +6,7 @@ import {
   useIsPrivate,
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
+import { runAction } from './run_action';
 
 /** Returns true if the user can pin or unpin the conversation. A legacy group can only be unpinned. */
 function useShowPinUnpin(conversationId: string | undefined): boolean {
@@ -24,5 +25,5 @@ export function useTogglePinConversationHandler(
 ): (() => void) | null {
   const isShown = useShowPinUnpin(conversationId);
   if (!conversationId || !isShown) return null;
-  return () => void ConvoHub.use().get(conversationId)?.togglePinned();
+  return () => void runAction(() => ConvoHub.use().get(conversationId)?.togglePinned());
 }

@@ -8,14 +8,15 @@ import {
   useIsPrivate,
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
+import { runAction } from './run_action';
 
 type Id = string | undefined;
 
-export function useMarkAllReadCb(conversationId: Id): (() => Promise<void>) | null {
+export function useMarkAllReadCb(conversationId: Id): (() => void) | null {
   const isUnread = useIsUnread(conversationId);
   const isRequest = useIsIncomingRequest(conversationId);
   if (!conversationId || !isUnread || isRequest || PubKey.isBlinded(conversationId)) return null;
-  return () => markAllReadByConvoId(conversationId);
+  return () => void runAction(() => markAllReadByConvoId(conversationId));
 }
 
 export function useMarkUnreadCb(conversationId: Id): (() => void) | null {
@@ -24,7 +25,7 @@ export function useMarkUnreadCb(conversationId: Id): (() => void) | null {
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
   if (!conversationId || isUnread || isRequest || (isPrivate && !isFriend)) return null;
-  return () => void ConvoHub.use().get(conversationId)?.markAsUnread(true);
+  return () => void runAction(() => ConvoHub.use().get(conversationId)?.markAsUnread(true));
 }
 
 async function markAllReadByConvoId(conversationId: string): Promise<void> {

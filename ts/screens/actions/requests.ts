@@ -9,17 +9,20 @@ import {
   useIsIncomingRequest,
 } from '../../store/conversations/hooks';
 import { confirmFirst } from './confirm';
+import { runAction } from './run_action';
 
 export function useAcceptMessageRequest(
   conversationId: string | undefined,
-): (() => Promise<void>) | null {
+): (() => Promise<unknown>) | null {
   const isRequest = useIsIncomingRequest(conversationId);
   if (!conversationId || !isRequest) return null;
   return () =>
-    handleAcceptConversationRequestWithoutConfirm({
-      convoId: conversationId,
-      approvalMessageTimestamp: NetworkTime.now(),
-    });
+    runAction(() =>
+      handleAcceptConversationRequestWithoutConfirm({
+        convoId: conversationId,
+        approvalMessageTimestamp: NetworkTime.now(),
+      }),
+    );
 }
 
 /** Asks before declining a request or an invitation. Returns null if there is none. */

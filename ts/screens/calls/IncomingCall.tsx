@@ -13,6 +13,7 @@ import { VozovAduza } from '../../ui/kit/Crown';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
+import { runAction } from '../actions/run_action';
 import { Avatar } from '../common/avatar/Avatar';
 import { useIsElite } from '../common/hooks/use_zeltoline';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
@@ -84,7 +85,7 @@ function IncomingCall({ caller }: { caller: string }) {
             <button
               type="button"
               className={styles.block}
-              onClick={() => void BlockedNumberController.block(caller).then(decline)}
+              onClick={() => runAction(() => BlockedNumberController.block(caller)).then(decline)}
             >
               <ZeltoIcon icon="block" size={16} color="#FCA5A5" />
               Block caller

@@ -136,3 +136,46 @@ test('search results show names for mentions, include new messages, and expand a
   await expect.poll(isInView).toBe(true);
   await field.press('Escape');
 });
+
+test('shows an error and the old state if a change to a chat could not be saved', async () => {
+  const { page } = inbox;
+  const conversationId = await inbox.addFriend('Femi');
+  const openMenu = () => inbox.openMenu(inbox.findChat('Femi'));
+  const choose = async (...names: string[]) => {
+    await openMenu();
+    for (const name of names) await page.getByRole('menuitem', { name }).last().click();
+  };
+  const offered = await openMenu();
+  await page.keyboard.press('Escape');
+  await page.evaluate(() => window.inbox.fillDisk());
+  const changes = [
+    () => choose('Pin'),
+    () => choose('Mark unread'),
+    () => choose('Notifications', 'Mute'),
+    async () => {
+      await inbox.openDialog({ name: 'nickNameModal', options: { conversationId } });
+      await page.getByTestId('nickname-input').fill('Dayo');
+      await page.keyboard.press('Enter');
+    },
+    async () => {
+      await choose('Block');
+      await page.getByRole('dialog').getByRole('button', { name: 'Block' }).click();
+    },
+  ];
+  for (const change of changes) {
+    await change();
+    const notice = page.getByText('Something went wrong');
+    await notice.click();
+    await notice.waitFor({ state: 'detached' });
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  }
+  await page.evaluate(() => window.inbox.freeDisk());
+  // The next change saves the whole conversation.
+  await choose('Mark unread');
+  await choose('Mark read');
+  await expect.poll(() => page.keyboard.press('Escape').then(openMenu)).toEqual(offered);
+  await page.getByRole('menuitem', { name: 'Notifications' }).click();
+  await page.getByRole('menuitem', { name: 'All Messages', disabled: true }).waitFor();
+  await page.keyboard.press('Escape');
+}, 60_000);

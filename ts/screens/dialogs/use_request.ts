@@ -1,17 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
-import { log } from '../../util/logger';
+import { runAction } from '../actions/run_action';
 import { useIsHere } from '../common/hooks/use_is_here';
 
 /** Runs a dialog's async request. Ignores the result if the dialog was closed in the meantime. */
 export function useRequest() {
   const [isRunning, setIsRunning] = useState(false);
   const isHere = useIsHere();
-  /** Calls `onDone` if the request resolves to true. A request that throws is logged and counts as failed. */
+  /** Calls `onDone` if the request resolves to true. One that throws shows an error notice. */
   const run = async (request: () => Promise<boolean>, onDone: () => void) => {
     setIsRunning(true);
-    const isDone = await request().catch(error => {
-      log.error('the request of a dialog failed:', error);
-      return false;
+    let isDone = false;
+    await runAction(async () => {
+      isDone = await request();
     });
     if (!isHere()) return;
     setIsRunning(false);

@@ -12,7 +12,7 @@ import {
   PanelWithButtonInline,
 } from '../../ui/panel_rows/rows_with_action';
 import type { LocalizerProps } from '../../ui/text/Localizer';
-import { changeSetting } from '../actions/change_setting';
+import { runAction } from '../actions/run_action';
 import { useSetting } from '../common/hooks/use_setting';
 
 interface TextProps {
@@ -31,7 +31,7 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
     <PanelToggleButton
       textElement={<RowText {...texts} />}
       active={active}
-      onClick={() => changeSetting(onClick)}
+      onClick={() => runAction(onClick)}
       rowDataTestId={`${baseDataTestId}-settings-row`}
       toggleDataTestId={`${baseDataTestId}-settings-toggle`}
     />
@@ -69,7 +69,7 @@ export function SettingsRadioBasic({
       textElement={<RowText {...texts} />}
       value={value}
       isSelected={isSelected}
-      onSelect={() => changeSetting(onClick)}
+      onSelect={() => runAction(onClick)}
       rowDataTestId={`${baseDataTestId}-settings-row`}
       radioInputDataTestId={`${baseDataTestId}-settings-radio`}
     />

@@ -1,6 +1,7 @@
 /** The state that the list and the main panel of the statuses share. */
 import { ToastUtils } from '../../shared/notices';
 import { createSharedState } from '../../ui/shared_state';
+import { finishBeforeClosing } from '../../util/unfinished_work';
 
 interface StatusUiState {
   /** The author whose statuses are playing. */
@@ -56,7 +57,7 @@ export async function share(post: () => Promise<boolean>, failure?: string): Pro
   const { compose, photo, draft } = ui.get();
   if (draft.isPosting) return;
   changeDraft({ isPosting: true, hasFailed: false });
-  const isPosted = await post();
+  const isPosted = await finishBeforeClosing(post());
   const isOpen = ui.get().compose === compose && ui.get().photo === photo;
   const isSeen = isOpen && ui.isShown();
   // The composer is not visible, so it can't show the error.

@@ -6,6 +6,7 @@ import { changeGroupPicture, removeGroupPicture } from '../../messaging/groups/c
 import { createGroup } from '../../messaging/groups/create_group';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
+import { finishBeforeClosing } from '../../util/unfinished_work';
 import { openConversationWithMessages } from '../conversations/open_conversation';
 import { closeModalOf } from '../dialogs/slice';
 import { sectionActions } from '../section/slice';
@@ -64,7 +65,7 @@ function makeAction<Change>(
 ) {
   return createAsyncThunk(`group/${name}`, async (change: Change, { dispatch }) => {
     try {
-      await run(change, dispatch);
+      await finishBeforeClosing(run(change, dispatch));
     } catch (error) {
       log.error(`${name} failed:`, error);
       if (tellsOfFailure) ToastUtils.pushGenericError();

@@ -48,7 +48,7 @@ export async function resetContact(convo: ConversationModel): Promise<void> {
   await convo.setNickname(null, false);
   await convo.markAsUnread(false, false);
   convo.setIsTrustedForAttachmentDownload(false);
-  convo.setNotificationsFor('all');
+  await convo.setNotificationsFor('all', false);
   convo.setExpirationArgs({ mode: 'off', expireTimer: 0 });
   convo.setActiveAt(0);
 }

@@ -25,6 +25,7 @@ import { dispatch } from '../../../store/page_store';
 import { log } from '../../../util/logger';
 import { confirmFirst } from '../confirm';
 import { closeSettingsOf } from '../conversation_settings';
+import { runAction } from '../run_action';
 
 type DeleteType = 'leave' | 'delete' | 'delete-local-only';
 
@@ -74,7 +75,7 @@ export function useDeleteDestroyedOrKickedGroupCb(
 export function useDeleteLegacyGroupCb(conversationId: string | undefined): (() => void) | null {
   const isLegacyGroup = useIsLegacyGroup(conversationId);
   if (!conversationId || !isLegacyGroup) return null;
-  return () => void deleteLegacyGroup(conversationId);
+  return () => void runAction(() => deleteLegacyGroup(conversationId));
 }
 
 /**

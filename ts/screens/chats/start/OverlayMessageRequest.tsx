@@ -1,6 +1,7 @@
 import { tr } from '../../../localization/locale_tools';
 import { declineConversationWithoutConfirm } from '../../../messaging/conversations/decline_request';
 import { VessaButtonColor } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
 import { getConversationRequestsIds } from '../../../store/conversations/list';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import type { InboxState } from '../../../store/store';
@@ -53,6 +54,7 @@ async function declineAll(ids: string[], getState: () => InboxState): Promise<vo
       await declineConversationWithoutConfirm({ conversationId, alsoBlock: false });
     } catch (error) {
       log.warn(`could not decline the request of ${ed25519Str(conversationId)}:`, error);
+      ToastUtils.pushGenericError();
     }
   }
 }

@@ -9,6 +9,7 @@ import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { runAction } from '../../actions/run_action';
 import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 
 /** Asks before blocking a contact, or unblocking one or several. */
@@ -26,8 +27,11 @@ export default function BlockOrUnblockDialog({
 
   const title = tr(action === 'block' ? 'block' : 'blockUnblock');
   const confirm = async () => {
-    if (action === 'unblock') await BlockedNumberController.unblockAll(pubkeys);
-    else for (const pubkey of pubkeys) await BlockedNumberController.block(pubkey);
+    const isSaved = await runAction(async () => {
+      if (action === 'unblock') await BlockedNumberController.unblockAll(pubkeys);
+      else for (const pubkey of pubkeys) await BlockedNumberController.block(pubkey);
+    });
+    if (!isSaved) return;
     close();
     onConfirmed?.();
   };

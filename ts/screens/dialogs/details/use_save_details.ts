@@ -7,7 +7,7 @@ import { useAppDispatch } from '../../../store/hooks';
 import { EmptyDisplayNameError } from '../../../util/errors';
 import { log } from '../../../util/logger';
 import { trimWhitespace } from '../../../util/string';
-import { changeSetting } from '../../actions/change_setting';
+import { runAction } from '../../actions/run_action';
 import type { PartDetail } from './field_errors';
 
 /**
@@ -20,7 +20,7 @@ export function useSaveDetails(conversationId: string, part: PartDetail) {
     if (part === 'profile') {
       const name = readName(newName);
       if (!name) return;
-      void changeSetting(() => ProfileManager.updateOurProfileDisplayName(name));
+      void runAction(() => ProfileManager.updateOurProfileDisplayName(name));
       dispatch(updateConversationDetailsModal(null));
     } else if (part === 'community') {
       void dispatch(roomDetailsChange({ conversationId, newName, newDescription }));

@@ -13,7 +13,7 @@ import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { StyledContactListInModal } from '../../../ui/dialog/StyledContactListInModal';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SpacerLG } from '../../../ui/layout/Spacer';
-import { log } from '../../../util/logger';
+import { runAction } from '../../actions/run_action';
 import { useSet } from '../../common/hooks/use_set';
 import { useEnterKey } from '../../common/keyboard/use_enter_key';
 import { MemberListItem } from '../../common/MemberListItem';
@@ -45,9 +45,7 @@ export default function InviteContactsDialog({
       return;
     }
     if (!PubKey.is03Pubkey(conversationId)) {
-      submitForOpenGroup(conversationId, selected).catch(error => {
-        log.error('inviting people to a community failed:', error);
-      });
+      void runAction(() => submitForOpenGroup(conversationId, selected));
       empty();
       return;
     }

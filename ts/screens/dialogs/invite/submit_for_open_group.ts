@@ -3,7 +3,6 @@ import { VessaUtilUserGroups } from '../../../messaging/config_sync/mirrors/user
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { sendMessage } from '../../../messaging/sending/send_message';
 import { ToastUtils } from '../../../shared/notices';
-import { log } from '../../../util/logger';
 
 /** Sends each person a message with the invitation. The chat with them shows whether it was sent. */
 export async function submitForOpenGroup(conversationId: string, people: string[]): Promise<void> {
@@ -11,8 +10,7 @@ export async function submitForOpenGroup(conversationId: string, people: string[
   if (!community.isOpenGroupV2()) throw new Error(`${conversationId} is no community`);
   const entry = await VessaUtilUserGroups.getCommunityByConvoIdNotCached(conversationId);
   if (!entry) {
-    log.warn('no invitations were sent: the community is missing in the configuration');
-    return;
+    throw new Error('the community is missing in the configuration');
   }
   const communityInvitation = {
     url: entry.fullUrlWithPubkey,
@@ -22,11 +20,7 @@ export async function submitForOpenGroup(conversationId: string, people: string[
     'sendingInvites',
     tStripped('groupInviteSending', { count: people.length }),
   );
-  for (const id of people) {
-    sendInvitation(id, communityInvitation).catch(error => {
-      log.error('sending an invitation to a community failed:', error);
-    });
-  }
+  await Promise.all(people.map(id => sendInvitation(id, communityInvitation)));
 }
 
 async function sendInvitation(id: string, communityInvitation: { url: string; name: string }) {

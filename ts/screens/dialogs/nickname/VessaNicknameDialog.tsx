@@ -14,6 +14,7 @@ import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { runAction } from '../../actions/run_action';
 import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { NicknameInput } from './NicknameInput';
 
@@ -28,8 +29,8 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
   useCloseWhenLost('nickNameModal', !useIsPrivateAndFriend(conversationId));
   const close = () => dispatch(changeNickNameModal(null));
   const save = async (newNickname: string | null) => {
-    await ConvoHub.use().get(conversationId)?.setNickname(newNickname, true);
-    close();
+    const convo = ConvoHub.use().get(conversationId);
+    if (await runAction(() => convo?.setNickname(newNickname, true))) close();
   };
   return (
     <VessaWrapperModal

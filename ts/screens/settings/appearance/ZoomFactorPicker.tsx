@@ -8,7 +8,7 @@ import { MenuItem } from '../../../ui/menus/MenuItem';
 import { GenericPanelButtonWithAction } from '../../../ui/panel_rows/rows_with_action';
 import { H9 } from '../../../ui/text/Heading';
 import { ZOOM_FACTOR } from '../../../util/constants';
-import { changeSetting } from '../../actions/change_setting';
+import { runAction } from '../../actions/run_action';
 import { useSetting } from '../../common/hooks/use_setting';
 import { RowText } from '../rows';
 import styles from './appearance.module.css';
@@ -62,7 +62,7 @@ export function ZoomFactorPicker() {
       />
       <ZoomFactorMenuPicker
         currentZoomFactor={current}
-        onChoose={value => changeSetting(() => setZoomFactor(value))}
+        onChoose={value => runAction(() => setZoomFactor(value))}
       />
     </>
   );

@@ -1,11 +1,11 @@
 import { getPrimaryColor, getTheme } from '../../../ui/themes/current_theme';
 import { showLook } from '../../../ui/themes/switch_theme';
-import { changeSetting } from '../../actions/change_setting';
+import { runAction } from '../../actions/run_action';
 
 /** Switches theme or colour. Restores the old ones if the new ones can't be saved. */
-export function chooseLook(switchLook: () => Promise<void>): Promise<void> {
+export function chooseLook(switchLook: () => Promise<void>): Promise<boolean> {
   const old = { theme: getTheme(), primaryColor: getPrimaryColor() };
-  return changeSetting(async () => {
+  return runAction(async () => {
     try {
       await switchLook();
     } catch (error) {

@@ -6,9 +6,9 @@ import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { getState } from '../../../store/page_store';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
 import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_config';
-import { changeSetting } from '../../actions/change_setting';
 import { confirmFirst } from '../../actions/confirm';
 import { toggleGiphyIntegration } from '../../actions/gif_search';
+import { runAction } from '../../actions/run_action';
 import { useSetting } from '../../common/hooks/use_setting';
 import { SettingsToggle, SettingsToggleBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
@@ -78,7 +78,7 @@ function MediaPermissions() {
   const canCall = useSetting(SettingsKey.callMediaPermissions);
   const canRecord = useSetting(SettingsKey.mediaPermissions);
   const allowCalls = (isAllowed: boolean) =>
-    changeSetting(() => toggleCallMediaPermissionsTo(isAllowed));
+    runAction(() => toggleCallMediaPermissionsTo(isAllowed));
   const toggleCallMediaPermissions = () => {
     if (canCall) return allowCalls(false);
     confirmFirst({
@@ -138,7 +138,7 @@ function LinkPreviews() {
         title: { token: 'linkPreviewsSend' },
         i18nMessage: { token: 'linkPreviewsSendModalDescription' },
         okText: { token: 'theContinue' },
-        onClickOk: () => changeSetting(() => store(true)),
+        onClickOk: () => store(true),
       });
       return;
     }

@@ -7,7 +7,7 @@ import { chooseWallpaper, chosenWallpaper } from '../../../ui/look/wallpaper';
 import { useIsDarkTheme } from '../../../ui/themes/current_theme';
 import { listenToPixelRatio } from '../../../ui/wallpapers/pixel_ratio';
 import { WALLPAPERS, type WallpaperId, wallpaperCss } from '../../../ui/wallpapers/wallpaper_css';
-import { changeSetting } from '../../actions/change_setting';
+import { runAction } from '../../actions/run_action';
 import { useEscBlurThenHandler } from '../../common/keyboard/use_esc_blur_then_handler';
 import { setZeltoSettingsView } from './settings_view';
 import styles from './wallpaper.module.css';
@@ -56,7 +56,7 @@ export function WallpaperPicker() {
               type="button"
               className={styles.choice}
               aria-pressed={id === chosen}
-              onClick={() => changeSetting(() => choose(id))}
+              onClick={() => runAction(() => choose(id))}
             >
               <Preview id={id} />
               <span className={styles.caption}>

@@ -6,7 +6,7 @@ import { useAppDispatch } from '../../../../store/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
-import { changeSetting } from '../../../actions/change_setting';
+import { runAction } from '../../../actions/run_action';
 import { useKeysOnTop } from '../../media/lightbox/use_keys_on_top';
 import { allowCamera, openCamera, takePhoto } from './camera';
 import styles from './camera.module.css';
@@ -76,7 +76,7 @@ function Prompt({ onAllowed }: { onAllowed: () => void }) {
         Zelto App needs your camera and microphone to take photos, record voice messages and make
         calls. You can turn this off in Settings → Privacy.
       </p>
-      <button type="button" onClick={() => changeSetting(() => allowCamera().then(onAllowed))}>
+      <button type="button" onClick={() => runAction(() => allowCamera().then(onAllowed))}>
         Allow
       </button>
     </div>

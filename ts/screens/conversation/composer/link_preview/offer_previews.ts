@@ -1,7 +1,6 @@
 import { SettingsKey } from '../../../../data/settings_key';
 import { Storage } from '../../../../data/storage';
 import { isURL } from '../../../../messaging/link_previews/is_url';
-import { changeSetting } from '../../../actions/change_setting';
 import { confirmFirst } from '../../../actions/confirm';
 
 /**
@@ -16,7 +15,7 @@ export function showLinkSharingConfirmationModalDialog(pastedText: string): void
     title: { token: 'linkPreviewsEnable' },
     i18nMessage: { token: 'linkPreviewsFirstDescription' },
     okText: { token: 'enable' },
-    onClickOk: () => changeSetting(() => Storage.put(settingsLinkPreview, true)),
+    onClickOk: () => Storage.put(settingsLinkPreview, true),
     onClickClose: () => void Storage.put(hasLinkPreviewPopupBeenDisplayed, true),
   });
 }

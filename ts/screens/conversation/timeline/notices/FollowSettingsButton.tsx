@@ -10,7 +10,6 @@ import {
 } from '../../../../store/conversations/selected';
 import { useMessageAuthorIsUs } from '../../../../store/messages/hooks';
 import { useExpirationTimerUpdateProps } from '../../../../store/messages/notice_hooks';
-import { changeSetting } from '../../../actions/change_setting';
 import { confirmFirst } from '../../../actions/confirm';
 import styles from './notices.module.css';
 
@@ -33,8 +32,7 @@ export function FollowSettingsButton({ messageId }: { messageId: string }) {
       i18nMessage: describe(change),
       okText: { token: 'confirm' },
       // use the id from the time of the click on the button: another chat may be open now
-      onClickOk: () =>
-        changeSetting(() => setDisappearingMessagesByConvoId(conversationId, change)),
+      onClickOk: () => setDisappearingMessagesByConvoId(conversationId, change),
     });
   return (
     <button type="button" className={styles.follow} onClick={ask}>

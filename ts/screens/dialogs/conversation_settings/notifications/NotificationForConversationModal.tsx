@@ -40,9 +40,8 @@ export function NotificationForConversationModal(state: ConversationSettingsModa
           buttonColor={VessaButtonColor.PrimaryDark}
           disabled={selected === current}
           dataTestId="notifications-set-button"
-          onClick={() => {
-            setNotifications(selected);
-            leave();
+          onClick={async () => {
+            if (await setNotifications(selected)) leave();
           }}
         />
       }
