@@ -13,7 +13,9 @@ import { ConvoHub } from '../../conversations/registry';
 import { createGroup } from '../../groups/create_group';
 import { startJobRunners } from '../../jobs/start_runners';
 import { pollOnceForKey } from '../../receiving/polling/poll_key';
-import { pendingMessages } from '../../sending/queue/pending_message_cache';
+import { MessageSender } from '../../sending/message_sender';
+import { MessageQueueCl } from '../../sending/queue/message_queue';
+import { PendingMessageCache, pendingMessages } from '../../sending/queue/pending_message_cache';
 import { retrySend } from '../../sending/resend';
 import { sendMessage } from '../../sending/send_message';
 import { connectMessenger } from '../../testing/connect_messenger';
@@ -161,13 +163,19 @@ test('deletes messages here, too, if the application ended right after asking th
       vi.spyOn(Data, 'updateMessages').mockImplementation(end),
       vi.spyOn(Data, 'removeMessages').mockImplementation(end),
     ];
+    // Requests to groups are sent at once, all others after the restart.
+    const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+    if (convo !== group) sending.mockRejectedValue(new Error('the application ended'));
     expect(await deleteMessagesEverywhere(convo, [message])).toBe(false);
-    for (const write of writes) write.mockRestore();
+    for (const spy of [...writes, sending]) spy.mockRestore();
     expect(await readText(message)).toBe('half deleted');
-    await expect.poll(() => pendingMessages.getAllPending()).toEqual([]);
+    const stored = new PendingMessageCache();
+    new MessageQueueCl(stored).processAllPending();
+    await expect.poll(() => stored.getAllPending()).toEqual([]);
     await page.poll();
     await pollOnceForKey([group.id, 'groupv2']);
     await expect.poll(async () => (await readText(message)) || '').toBe('');
+    for (const request of pendingMessages.getAllPending()) await pendingMessages.remove(request);
   }
 });
 
