@@ -88,6 +88,8 @@ async function storeAndQueue(
   convo.setLastMessage(message.getNotificationText());
   convo.setLastMessageStatus('sending');
   convo.setActiveAt(now);
+  // Show the chat in the list again, even if the message waits for the network.
+  await convo.unhideIfNeeded(false);
   await convo.commit();
   queueMessage(convo, message);
 }

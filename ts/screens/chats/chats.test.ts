@@ -179,3 +179,19 @@ test('shows an error and the old state if a change to a chat could not be saved'
   await page.getByRole('menuitem', { name: 'All Messages', disabled: true }).waitFor();
   await page.keyboard.press('Escape');
 }, 60_000);
+
+test('a deleted chat returns to the list when we write in it again, even without a network', async () => {
+  const { page } = inbox;
+  await inbox.addFriend('Ada');
+  await inbox.openMenu(inbox.findChat('Ada'));
+  await page.getByRole('menuitem', { name: 'Delete Conversation' }).click();
+  await page.getByTestId('vessa-confirm-ok-button').click();
+  await inbox.findChat('Ada').waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+n');
+  await page.getByRole('button', { name: 'Ada' }).click();
+  await inbox.findDraft().click();
+  await page.keyboard.type('Are you there?');
+  await page.keyboard.press('Enter');
+  await inbox.findChat('Ada').waitFor();
+  await inbox.findMessage('Are you there?').waitFor();
+});

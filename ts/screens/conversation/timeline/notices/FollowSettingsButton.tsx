@@ -31,6 +31,7 @@ export function FollowSettingsButton({ messageId }: { messageId: string }) {
       title: { token: 'disappearingMessagesFollowSetting' },
       i18nMessage: describe(change),
       okText: { token: 'confirm' },
+      conversationId,
       // use the id from the time of the click on the button: another chat may be open now
       onClickOk: () => setDisappearingMessagesByConvoId(conversationId, change),
     });

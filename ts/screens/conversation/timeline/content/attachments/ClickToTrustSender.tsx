@@ -68,6 +68,7 @@ async function fetchFiles(messageId: string): Promise<void> {
     },
     okText: { token: 'yes' },
     okTheme: undefined,
+    conversationId: message.getConversationId(),
     cancelText: { token: 'no' },
     onClickOk: () => trustSender(message, sender),
   });
