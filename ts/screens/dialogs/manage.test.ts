@@ -60,6 +60,16 @@ test('closes the dialogs of a group when we are removed or leave it on another d
   await page.keyboard.press('Escape');
 });
 
+test('closes the settings and an open question of a chat that is deleted on another device', async () => {
+  const conversationId = await inbox.addFriend('Emeka');
+  await openSettings('Emeka');
+  const options = { okText: { token: 'clear' }, conversationId } as const;
+  await inbox.openDialog({ name: 'confirmModal', options });
+  await inbox.findDialog('confirmModal').waitFor();
+  await inbox.page.evaluate(id => window.manage.forget(id), conversationId);
+  await inbox.page.getByRole('dialog').first().waitFor({ state: 'detached' });
+});
+
 test('keeps the timer when the mode changes, and closes the settings when another chat is opened', async () => {
   const { page } = inbox;
   await openSettings('Bisi');

@@ -5,12 +5,17 @@ import { answerCall } from '../../store/calls/slice';
 import { closeModal } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
 import '../../store/conversations/follow_renames';
+import { isHiddenChat } from '../../store/conversations/slice';
 import '../../store/search/search_again';
 import { sectionActions } from '../../store/section/slice';
 import type { InboxState } from '../../store/store';
 import { closeContextMenus } from '../../ui/menus/context_menus';
 import { registerCtaInteraction } from '../actions/call_to_action/cta_history';
 
+const isHidden = ({ conversations }: InboxState, id: string) => {
+  const convo = conversations.conversationLookup.get(id);
+  return Boolean(convo && isHiddenChat(convo));
+};
 const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal;
 
 // An open menu would cover the dialog or the incoming call, and take its keys.
@@ -30,6 +35,18 @@ addEffect({
     }
   },
 });
+
+// Closes the settings and an open question of a chat with a person when the chat is deleted, for example on
+// another device. Its conversation is only hidden, so these dialogs would stay.
+for (const slot of ['confirmModal', 'conversationSettingsModal'] as const) {
+  addEffect({
+    predicate(_, now, before) {
+      const id = now.modals[slot]?.conversationId;
+      return id !== undefined && isHidden(now, id) && !isHidden(before, id);
+    },
+    effect: (_, { dispatch }) => void dispatch(closeModal(slot)),
+  });
+}
 
 addEffect({
   predicate: (_, { modals }, before) =>
