@@ -133,7 +133,8 @@ async function createGroup(name: string): Promise<void> {
   await field('Enter a group name').fill(name);
   await field('Search Contacts').fill('bis');
   await expect.poll(() => inbox.page.getByTestId('select-contact').count()).toBe(1);
-  await inbox.page.getByTestId('select-contact').click();
+  // the button of the row covers the mark
+  await inbox.page.getByTestId('select-contact').click({ force: true });
 }
 
 async function chooseInMenu(message: string, entry: string): Promise<void> {
