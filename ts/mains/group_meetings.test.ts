@@ -110,6 +110,22 @@ test('new members can read a message that was being sent when the application en
   await waitFor(['ada', 'ben', 'cem'], { messages: ['La'] });
 }, 120_000);
 
+test('all members get a message that waited while its author was removed and invited again', async () => {
+  await devices.cem.do('setOnline', false);
+  await devices.cem.do('writeToGroup', groupPk, 'Hum');
+  await devices.ben.do('changeMembers', groupPk, { removeWithMessages: [ids.cem] });
+  await waitFor(['ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
+  await devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
+  await expect.poll(() => devices.ben.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
+  await devices.cem.do('setOnline', true);
+  await waitFor(['ben'], { messages: ['Hum', 'La'] });
+  // Ada's devices get the deletion of the earlier messages together with this one.
+  await waitFor(['ada', 'laptop', 'cem'], {
+    messages: expect.arrayContaining(['Hum']),
+    members: list({ ada: ADMIN, ben: ADMIN, cem: MEMBER }),
+  });
+}, 120_000);
+
 test('a promotion that waited for the network gives no rights to somebody who was removed since', async () => {
   await devices.ada.do('setOnline', false);
   await devices.ada.do('promote', groupPk, ids.cem);

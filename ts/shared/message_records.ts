@@ -96,6 +96,8 @@ export interface MessageAttributes {
   serverId?: number;
   /** The time inside our sent message. If it is sent again, recipients recognise the copy by it. */
   signedAt?: number;
+  /** True if a message to a group has waited for the network, so that `signedAt` is set before it is sent. */
+  neverLeft?: boolean;
   /** used by earlier versions instead of `signedAt`, for posts to communities */
   postSignedAt?: number;
   messageHash?: string;

@@ -1,4 +1,5 @@
 /** Polls a group right before we write to it or change it, because others may have changed it since. */
+import { listen } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -9,6 +10,12 @@ import { waitForReceiving } from '../receiving/receiving_work';
 const LONGEST_POLL = 5 * DURATION.SECONDS;
 
 let poll: ((groupPk: GroupPubkeyType) => Promise<void>) | undefined;
+
+// Polls the groups again before messages that have waited for the network are sent.
+listen('networkStatusChanged', ({ isOnline }) => {
+  if (isOnline) return;
+  for (const entry of getSwarmPollingInstance().getTrackedGroups()) entry.hasAnswered = false;
+});
 
 /** Injects the function that polls a group. Importing it would be circular. */
 export function setWayToPollGroup(way: typeof poll): void {

@@ -186,6 +186,11 @@ export class MessageModel extends Model<MessageAttributes> {
     return this.get('signedAt') ?? this.get('postSignedAt');
   }
 
+  /** Returns true if our message may have reached the network, even if no node has confirmed it. */
+  mayHaveLeft(): boolean {
+    return Boolean(this.getSignedAt()) && !this.get('neverLeft');
+  }
+
   isIncoming(): boolean {
     return this.get('type') === 'incoming' || this.get('direction') === 'incoming';
   }

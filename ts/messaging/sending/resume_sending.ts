@@ -121,7 +121,10 @@ async function sendIfRecent(message: MessageModel, clock: ClockReading | undefin
     return;
   }
   // With `signedAt` set, the message keeps its time and so its place in the conversation.
-  message.set({ signedAt: message.getSignedAt() ?? writtenAt });
+  if (!message.getSignedAt()) {
+    const isInGroup = PubKey.is03Pubkey(message.getConversationId());
+    message.set({ signedAt: writtenAt, neverLeft: isInGroup || undefined });
+  }
   await sendAgain(message);
 }
 

@@ -26,9 +26,9 @@ export async function storeOnSwarm(
   if (PubKey.is03Pubkey(device)) await pollGroupIfNeeded(device);
   const model = await StoredMessages.getMessageById(dbMessageIdentifier);
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
-  let sent = { ...(await dateAfterCutOff(message)), ttl };
+  let mayHaveArrived = model?.mayHaveLeft() ?? false;
+  let sent = { ...(await dateAfterCutOff(message, { mayHaveArrived })), ttl };
   let request: StoreMessageRequest | undefined;
-  let mayHaveArrived = Boolean(model?.get('signedAt'));
 
   const storeNoRetries = async (node: Parameters<typeof storeOnNode>[0]) => {
     const corrected = mayHaveArrived ? sent : correctTime(sent);
@@ -70,8 +70,9 @@ export async function storeOnSwarm(
  * Saves the time before sending. Receivers identify the message by it, even if the node's answer gets lost.
  */
 async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
-  if (model.get('sentSync') || model.get('signedAt') === sentAt) return;
-  model.set({ sent_at: sentAt, signedAt: sentAt });
+  const isNoted = model.get('signedAt') === sentAt && model.mayHaveLeft();
+  if (model.get('sentSync') || isNoted) return;
+  model.set({ sent_at: sentAt, signedAt: sentAt, neverLeft: undefined });
   await model.commit();
 }
 

@@ -1,7 +1,9 @@
 import { PellamService } from '../../../../protos';
+import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
-import { PubKey } from '../../../shared/pub_key';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { getCutOff } from '../../groups/cut_offs';
 import type { RawMessage } from './raw_message';
 
@@ -19,15 +21,25 @@ export function correctTime(message: RawMessage): RawMessage {
 }
 
 /**
- * Gives a message the current time if an admin has cleared the group since it was written. Members ignore
- * older messages.
+ * Gives a message the current time if an admin has cleared the group since it was written, or has removed us
+ * and invited us again. Members ignore older messages, or delete them together with our others. After an
+ * invitation, a message that may have arrived keeps its time, so that others recognise the copy.
  */
-export async function dateAfterCutOff(message: RawMessage): Promise<RawMessage> {
+export async function dateAfterCutOff(
+  message: RawMessage,
+  { mayHaveArrived }: { mayHaveArrived: boolean },
+): Promise<RawMessage> {
   const { device, networkTimestampCreated } = message;
-  if (!PubKey.is03Pubkey(device) || networkTimestampCreated > (await getCutOff(device))) {
-    return message;
-  }
-  return changeTime(message, NetworkTime.now());
+  if (!PubKey.is03Pubkey(device)) return message;
+  const invitedAt = mayHaveArrived ? 0 : await getInvitedAt(device);
+  const isNewer = networkTimestampCreated > Math.max(await getCutOff(device), invitedAt);
+  return isNewer ? message : changeTime(message, NetworkTime.now());
+}
+
+/** Returns the time, in milliseconds, of our last invitation to the group. */
+async function getInvitedAt(groupPk: GroupPubkeyType): Promise<number> {
+  const us = await MetaGroupWrapperActions.memberGet(groupPk, UserUtils.getOurPubKeyStrFromCache());
+  return (us?.invitedAtSeconds ?? 0) * DURATION.SECONDS;
 }
 
 /** Never changes group updates, because their signatures include the time. */

@@ -117,15 +117,18 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     return;
   }
   const byHash = { groupPk, messageHashes, signatureTimestamp };
+  const findOfMembers = async () => {
+    const toRemove = memberVessaIds.filter(PubKey.is05Pubkey);
+    const ofMembers = { groupPk, toRemove, signatureTimestamp };
+    const found = await StoredMessages.findAllMessageFromSendersInConversation(ofMembers);
+    // Keep our messages that still wait: the admin has not seen them, and they are sent with a new time.
+    return found.filter(message => !message.isBeingSent() || message.mayHaveLeft());
+  };
   const find = async () =>
     isFromAdmin
       ? [
           ...(await StoredMessages.findAllMessageHashesInConversation(byHash)),
-          ...(await StoredMessages.findAllMessageFromSendersInConversation({
-            groupPk,
-            toRemove: memberVessaIds.filter(PubKey.is05Pubkey),
-            signatureTimestamp,
-          })),
+          ...(await findOfMembers()),
         ]
       : StoredMessages.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
   // Wait for messages that have arrived just before and are still being stored.
