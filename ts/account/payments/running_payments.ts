@@ -1,5 +1,6 @@
 import { NetworkTime } from '../../network/storage/network_time';
 import { tell } from '../../shared/news';
+import { finishBeforeClosing } from '../../util/unfinished_work';
 import { type NairaResult, PENDING } from './naira_result';
 import type { StatementEntry } from './statement_entries';
 
@@ -13,7 +14,8 @@ export function listUnkeptPayments(): StatementEntry[] {
 
 /**
  * Runs a payment. If the same payment is already running (say, its screen was closed and opened again),
- * returns `PENDING` instead of paying twice. `pay` calls `onKept` right before it stores the payment.
+ * returns `PENDING` instead of paying twice. `pay` calls `onKept` right before it stores the payment. The
+ * application does not close before that.
  */
 export async function payOnce(
   name: string,
@@ -24,8 +26,17 @@ export async function payOnce(
   const time = NetworkTime.now();
   running.set(name, { id: `new:${name}`, kind, kobo, counterparty, time, status: 'pending' });
   tell('paymentsChanged');
+  let onKept = () => {};
+  const kept = new Promise<void>(resolve => {
+    onKept = resolve;
+  });
   try {
-    return await pay(() => running.set(name, null));
+    const payment = pay(() => {
+      running.set(name, null);
+      onKept();
+    });
+    finishBeforeClosing(Promise.race([payment, kept])).catch(() => {});
+    return await payment;
   } finally {
     running.delete(name);
     tell('paymentEnded');

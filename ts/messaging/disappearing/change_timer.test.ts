@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { channels } from '../../data/channels';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createEmptyGroup } from '../../network/storage/testing/test_group';
 import { share } from '../../util/testing/share';
@@ -71,6 +72,19 @@ test('sends the timer of note-to-self only to our other devices', async () => {
   expect(await updateExpireTimer(notes, oldNotice)).toBe(true);
   expect(notes.getExpireTimer()).toBe(3600);
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
+});
+
+test('keeps the old timer if the change could not be saved', async () => {
+  const carl = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
+  const notes = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  for (const convo of [carl, notes]) {
+    const old = [convo.getExpirationMode(), convo.getExpireTimer()];
+    vi.spyOn(channels, 'saveMessages').mockRejectedValueOnce(new Error('the disk is full'));
+    const change = updateExpireTimer(convo, { ...HERE, ...AN_HOUR, providedExpireTimer: 60 });
+    await expect(change).rejects.toThrow('full');
+    expect([convo.getExpirationMode(), convo.getExpireTimer()]).toEqual(old);
+  }
+  expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(notes.getExpireTimer());
 });
 
 test('only an admin with the key of the group can change its timer', async () => {

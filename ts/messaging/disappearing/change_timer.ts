@@ -60,6 +60,10 @@ export async function updateExpireTimer(
   if (isOursToSign && !groupKey) return false;
   if (groupKey) await setTimerOfGroup(convo.id as GroupPubkeyType, setting.expireTimer);
 
+  const old = {
+    mode: convo.getExpirationMode() ?? 'off',
+    expireTimer: convo.getExpireTimer() ?? 0,
+  };
   // a message only adds a notice: if it also changed the setting, an old message that is received again would
   // undo a newer setting
   if (fromCurrentDevice || fromConfigMessage) convo.setExpirationArgs(setting);
@@ -73,13 +77,28 @@ export async function updateExpireTimer(
   }
   // place the notice just before the first message with the new timer
   const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
-  const notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
+  let notice: MessageModel;
+  try {
+    notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
+  } catch (error) {
+    // for example on a full disk; the timer of a group is already stored in its configuration
+    if (fromCurrentDevice && !groupKey) await restoreTimer(convo, old);
+    throw error;
+  }
   const activeAt = convo.getActiveAt();
   if (activeAt) convo.setActiveAt(Math.max(activeAt, noticeTime));
   if (change.shouldCommitConvo ?? true) await convo.commit();
   await cleanUpExpireHistoryFromConvo(convo);
   if (!isRemote) await announceTimer(convo, notice, noticeTime, groupKey);
   return true;
+}
+
+async function restoreTimer(
+  convo: ConversationModel,
+  old: ReturnType<typeof readSetting>,
+): Promise<void> {
+  convo.setExpirationArgs(old);
+  if (convo.isMe()) await UserConfigWrapperActions.setNoteToSelfExpiry(old.expireTimer);
 }
 
 function readSetting({

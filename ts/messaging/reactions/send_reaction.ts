@@ -4,6 +4,7 @@ import { UserUtils } from '../../identity/user';
 import { ToastUtils } from '../../shared/notices';
 import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
+import { finishBeforeClosing } from '../../util/unfinished_work';
 import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
@@ -52,7 +53,9 @@ export async function sendMessageReaction(
   const sending = message.isBeingSent()
     ? queueSendingJob(convo, () => reactToOwnMessage(convo, messageId, reaction))
     : reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
-  sending.catch(error => log.warn('sending a reaction failed or took too long:', error));
+  finishBeforeClosing(sending).catch(error =>
+    log.warn('sending a reaction failed or took too long:', error),
+  );
   return reaction;
 }
 

@@ -9,14 +9,14 @@ import { callUtilsWorker } from '../../webworker/call_utils_worker';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { writePhoto } from './photo_files';
 import { fanOut } from './send';
-import { STATUS_TTL_MS, type StatusRow, StatusStore, type StatusText } from './store';
+import { STATUS_TTL_MS, StatusStore, type StatusText } from './store';
 
 const TTL_SECONDS = STATUS_TTL_MS / DURATION.SECONDS;
 
 export async function postText(text: StatusText): Promise<boolean> {
   try {
     const ts = NetworkTime.now();
-    insertOurs({ ts, kind: 'text', text });
+    await StatusStore.insertOurs({ author: getOurId(), ts, kind: 'text', text });
     await fanOut({ allowsReplies: false, textAttachment: toWire(text) }, ts);
     return true;
   } catch (error) {
@@ -37,8 +37,9 @@ export async function postImage(file: Blob, caption: string): Promise<boolean> {
     const uploaded = await uploadFileToFsWithOnionV4(encryptedData, TTL_SECONDS);
     if (!uploaded) return false;
     const ts = NetworkTime.now();
-    const path = await writePhoto(UserUtils.getOurPubKeyStrFromCache(), ts, bytes);
-    insertOurs({ ts, kind: 'image', file: path, caption });
+    const author = getOurId();
+    const path = await writePhoto(author, ts, bytes);
+    await StatusStore.insertOurs({ author, ts, kind: 'image', file: path, caption });
     const fileAttachment = {
       cdnKey: uploaded.fileUrl,
       contentType,
@@ -58,13 +59,10 @@ export async function postImage(file: Blob, caption: string): Promise<boolean> {
 
 /** Deletes our status from this computer. Contacts who have received it keep it until it expires. */
 export function deleteMine(ts: number): void {
-  StatusStore.delete(UserUtils.getOurPubKeyStrFromCache(), ts);
+  StatusStore.delete(getOurId(), ts);
 }
 
-function insertOurs(row: Omit<StatusRow, 'author' | 'viewed' | 'mine'>): void {
-  const author = UserUtils.getOurPubKeyStrFromCache();
-  StatusStore.insert({ ...row, author, viewed: true, mine: true });
-}
+const getOurId = () => UserUtils.getOurPubKeyStrFromCache();
 
 function toWire({ color, gradient, ...text }: StatusText): zeltostatus.TextAttachment.$Properties {
   if (!gradient) return { ...text, color };

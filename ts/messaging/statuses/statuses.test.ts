@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { zeltostatus } from '../../../protos';
+import { channels } from '../../data/channels';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -102,6 +103,13 @@ test.each([
 ])('ignores %s', async (_what, body) => {
   await onStatusMessage(friend, Date.now(), body);
   expect(StatusStore.all()).toEqual([]);
+});
+
+test('neither shows nor sends a status that could not be stored', async () => {
+  vi.spyOn(channels, 'createOrUpdateItem').mockRejectedValueOnce(new Error('the disk is full'));
+  expect(await postText({ text: 'Lost', textStyle: 2 })).toBe(false);
+  expect(StatusStore.all()).toEqual([]);
+  expect(await bodiesOf(2)).toEqual([]);
 });
 
 test('truncates texts that are longer than the composer allows', async () => {

@@ -48,6 +48,7 @@ export interface StatusRow {
 export const StatusStore = {
   all: load,
   insert,
+  insertOurs,
   update,
   markViewed,
   addViewer,
@@ -80,6 +81,22 @@ function insert(row: StatusRow): boolean {
   if (known.some(isOf(row.author, row.ts))) return false;
   save([...known, row].sort((a, b) => a.ts - b.ts));
   return true;
+}
+
+/** Adds our own status. If it can't be stored, removes it again and throws. */
+async function insertOurs(status: Omit<StatusRow, 'viewed' | 'mine'>): Promise<void> {
+  const row = { ...status, viewed: true, mine: true };
+  rows = [...load(), row].sort((a, b) => a.ts - b.ts);
+  tell('statusesChanged');
+  try {
+    await Storage.put(ITEM, JSON.stringify(rows));
+  } catch (error) {
+    const isMeant = isOf(row.author, row.ts);
+    rows = load().filter(known => !isMeant(known));
+    deletePhotoOf(row);
+    tell('statusesChanged');
+    throw error;
+  }
 }
 
 function update(author: string, ts: number, patch: Partial<StatusRow>): void {

@@ -1,3 +1,4 @@
+import { tStripped } from '../../../localization/locale_tools';
 import { postText } from '../../../messaging/statuses/post';
 import { MOST_CHARACTERS, type StatusText } from '../../../messaging/statuses/store';
 import { cutAfterCharacters } from '../../../util/string';
@@ -11,8 +12,9 @@ import styles from './composers.module.css';
 import { PostingLine } from './PostingLine';
 
 export function TextComposer() {
+  const failure = tStripped('errorGeneric');
   const { draft } = useStatusUi();
-  const { text, font, box, background, isPosting } = draft;
+  const { text, font, box, background, isPosting, hasFailed } = draft;
   const status: StatusText = { text, ...takeLook(draft) };
   const trimmed = text.trim();
   const canShare = trimmed !== '' && !isPosting;
@@ -65,9 +67,9 @@ export function TextComposer() {
         place="bottomRight"
         isAccented={canShare}
         disabled={!canShare}
-        onClick={() => share(() => postText({ ...status, text: trimmed }))}
+        onClick={() => share(() => postText({ ...status, text: trimmed }), failure)}
       />
-      <PostingLine />
+      <PostingLine error={hasFailed ? failure : ''} />
     </Stage>
   );
 }
