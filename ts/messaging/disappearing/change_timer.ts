@@ -64,8 +64,8 @@ export async function updateExpireTimer(
     mode: convo.getExpirationMode() ?? 'off',
     expireTimer: convo.getExpireTimer() ?? 0,
   };
-  // a message only adds a notice: if it also changed the setting, an old message that is received again would
-  // undo a newer setting
+  // A message only adds a notice: if it also changed the setting, an old message that is received again would
+  // undo a newer setting.
   if (fromCurrentDevice || fromConfigMessage) convo.setExpirationArgs(setting);
   if (convo.isMe() && fromCurrentDevice) {
     await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);
@@ -75,13 +75,14 @@ export async function updateExpireTimer(
     if (change.shouldCommitConvo ?? true) await convo.commit();
     return false;
   }
-  // place the notice just before the first message with the new timer
+  // Place the notice just before the first message with the new timer.
   const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
   let notice: MessageModel;
   try {
     notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
   } catch (error) {
-    // for example on a full disk; the timer of a group is already stored in its configuration
+    // The change could not be stored, for example on a full disk. Only a group keeps the new timer, which is
+    // already in its configuration.
     if (fromCurrentDevice && !groupKey) await restoreTimer(convo, old);
     throw error;
   }

@@ -21,9 +21,9 @@ export function correctTime(message: RawMessage): RawMessage {
 }
 
 /**
- * Gives a message the current time if an admin has cleared the group since it was written, or has removed us
- * and invited us again. Members ignore older messages, or delete them together with our others. After an
- * invitation, a message that may have arrived keeps its time, so that others recognise the copy.
+ * Gives a message the current time if, since it was written, an admin has cleared the group, or has removed
+ * us and invited us again. Otherwise members would ignore or delete it as an old one. In the second case, a
+ * message that may have arrived keeps its time, so that others recognise the copy.
  */
 export async function dateAfterCutOff(
   message: RawMessage,
