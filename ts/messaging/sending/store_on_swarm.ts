@@ -2,7 +2,6 @@ import { UserUtils } from '../../identity/user';
 import { askSwarm } from '../../network/storage/ask_swarm';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
-import { pollGroupIfNeeded } from '../groups/poll_group';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { correctTime, dateAfterCutOff } from './content/correct_time';
@@ -23,7 +22,6 @@ export async function storeOnSwarm(
   if (!PubKey.is03Pubkey(device) && !PubKey.is05Pubkey(device)) {
     throw new Error('MessageSender rawMessage was given invalid pubkey');
   }
-  if (PubKey.is03Pubkey(device)) await pollGroupIfNeeded(device);
   const model = await StoredMessages.getMessageById(dbMessageIdentifier);
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
   let mayHaveArrived = model?.mayHaveLeft() ?? false;

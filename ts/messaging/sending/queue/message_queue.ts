@@ -15,6 +15,7 @@ import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
+import { pollGroupIfNeeded } from '../../groups/poll_group';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import { UnsendMessage } from '../content/control_messages';
@@ -206,6 +207,8 @@ export class MessageQueueCl {
     // The message may have been withdrawn. If it was queued again since, it has a new job.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
+      // Poll before the checks: the message may be deleted meanwhile.
+      await pollGroupOf(message);
       if (await wasDeleted(message)) {
         await this.pending.remove(message);
         return false;
@@ -235,6 +238,7 @@ export class MessageQueueCl {
 
   private send(message: RawMessage): Promise<number | null> {
     return this.track(message, async () => {
+      await pollGroupOf(message);
       const { sentAt, error } = await trySending(message);
       if (error) await this.giveUp(message, error);
       return sentAt ?? null;
@@ -290,6 +294,10 @@ async function handlePost(
     log.warn(`Failed to send message to open group: ${serverUrl}, ${roomId}`, error);
     await MessageSentHandler.handlePublicMessageSentFailure(message, error);
   }
+}
+
+async function pollGroupOf({ device }: RawMessage): Promise<void> {
+  if (PubKey.is03Pubkey(device)) await pollGroupIfNeeded(device);
 }
 
 async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {
