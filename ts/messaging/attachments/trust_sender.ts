@@ -11,7 +11,13 @@ const FETCHED_MESSAGES = 100;
 /** Trusts the sender and downloads the files of this message first, then those of the newest messages. */
 export async function trustSender(message: MessageModel, sender: ConversationModel): Promise<void> {
   sender.setIsTrustedForAttachmentDownload(true);
-  await sender.commit();
+  try {
+    await sender.commit();
+  } catch (error) {
+    // for example on a full disk
+    sender.setIsTrustedForAttachmentDownload(false);
+    throw error;
+  }
   await queueAttachmentDownloads(message, sender);
   const newest = await StoredMessages.getLastMessagesByConversation({
     conversationId: sender.id,

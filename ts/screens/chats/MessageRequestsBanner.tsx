@@ -9,6 +9,7 @@ import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { showContextMenu } from '../../ui/menus/context_menus';
 import { Menu, VessaContextMenuContainer } from '../../ui/menus/Menu';
 import { ActionMenuItem } from '../actions/ActionMenuItem';
+import { runAction } from '../actions/run_action';
 import { useSetting } from '../common/hooks/use_setting';
 import styles from './chats.module.css';
 
@@ -52,7 +53,7 @@ function MessageRequestBannerContextMenu() {
       <Menu id={MENU_ID}>
         <ActionMenuItem
           label="hide"
-          action={() => Storage.put(SettingsKey.hideMessageRequests, true)}
+          action={() => runAction(() => Storage.put(SettingsKey.hideMessageRequests, true))}
         />
       </Menu>
     </VessaContextMenuContainer>

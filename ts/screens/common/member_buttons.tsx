@@ -3,6 +3,7 @@ import { tr } from '../../localization/locale_tools';
 import { promoteUsersInGroup } from '../../messaging/groups/promote_members';
 import { GroupInvite } from '../../messaging/jobs/group_invite';
 import { VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
+import { ToastUtils } from '../../shared/notices';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { useMember } from '../../store/groups/selectors';
 import { VessaButton, VessaButtonShape } from '../../ui/buttons/VessaButton';
@@ -29,7 +30,7 @@ export function ResendButton({ pubkey, groupPk }: MemberOfGroup) {
       text={tr('resend')}
       disabled={/SENDING$|^REMOVED/.test(memberStatus)}
       dataTestId="resend-invite-button"
-      onClick={() => resend({ pubkey, groupPk }).catch(logFailure)}
+      onClick={() => resend({ pubkey, groupPk }).catch(reportFailure)}
     />
   );
 }
@@ -44,7 +45,7 @@ export function PromoteButton({ pubkey, groupPk }: MemberOfGroup) {
       text={tr('promote')}
       buttonColor={VessaButtonColor.Danger}
       dataTestId="resend-promote-button"
-      onClick={() => promoteUsersInGroup({ groupPk, toPromote: [pubkey] }).catch(logFailure)}
+      onClick={() => promoteUsersInGroup({ groupPk, toPromote: [pubkey] }).catch(reportFailure)}
     />
   );
 }
@@ -65,5 +66,7 @@ async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
   }
 }
 
-const logFailure = (error: unknown) =>
+function reportFailure(error: unknown): void {
   log.warn('sending an invitation or promotion again failed:', error);
+  ToastUtils.pushGenericError();
+}

@@ -4,6 +4,7 @@ import { updateKeyboardShortcutsMenuModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
 import { ZOOM_FACTOR } from '../../util/constants';
+import { runAction } from '../actions/run_action';
 import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
@@ -41,7 +42,7 @@ function useZoomShortcuts(): void {
       const change = CHANGES[event.key];
       if (change === undefined || event.altKey || !(event.ctrlKey || event.metaKey)) return;
       event.preventDefault();
-      void changeZoom(change);
+      void runAction(() => changeZoom(change));
     },
     { isOnTop: true },
   );

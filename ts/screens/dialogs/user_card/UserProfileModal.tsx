@@ -19,6 +19,7 @@ import { ModalActionsContainer, ModalBottomButtonWithBorder } from '../../../ui/
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { Localizer } from '../../../ui/text/Localizer';
 import { TextWithChildren } from '../../../ui/text/Text';
+import { runAction } from '../../actions/run_action';
 import { useZeltoline } from '../../common/hooks/use_zeltoline';
 import { AccountIdPill } from '../../common/identity/AccountIdPill';
 import { ProfileHeader } from '../../common/identity/ProfileHeader';
@@ -44,8 +45,7 @@ export default function UserProfileModal({ conversationId, realVessaId }: Option
   const close = () => dispatch(updateUserProfileModal(null));
   const startConversation = async () => {
     if (cannotBeWrittenTo) return;
-    await openChat(shownId);
-    close();
+    if (await runAction(() => openChat(shownId))) close();
   };
   useEnterKey('userProfileModal', startConversation);
   const name = useConversationUsernameWithFallback(true, shownId);

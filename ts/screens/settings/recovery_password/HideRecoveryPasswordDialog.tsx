@@ -8,6 +8,7 @@ import { VessaButton, type VessaButtonProps } from '../../../ui/buttons/VessaBut
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { runAction } from '../../actions/run_action';
 
 /**
  * Hides the recovery password for good. It can't be shown again on this device, so there are two warnings.
@@ -19,8 +20,8 @@ export default function HideRecoveryPasswordDialog({
   if (!state) return null;
   const close = () => dispatch(updateHideRecoveryPasswordModal(null));
   const hide = async () => {
+    if (!(await runAction(() => Storage.put(SettingsKey.hideRecoveryPassword, true)))) return;
     dispatch(userSettingsModal({ userSettingsPage: 'default' }));
-    await Storage.put(SettingsKey.hideRecoveryPassword, true);
     close();
   };
   const isFirst = state === 'firstWarning';
