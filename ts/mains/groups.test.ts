@@ -122,6 +122,14 @@ test('changes of a group reach all members, who can read only messages from thei
   await adasLaptop.do('wakeUp');
   await adasLaptop.do('setOnline', true);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['written offline'] });
+  // Ada clears the group while her message still waits for a poll of the group, so it is not sent.
+  await ada.do('wakeUp');
+  const endDelay = network.faults.add({ on: 'retrieve', delayMs: 4000 });
+  await ada.do('writeToGroup', groupPk, 'a slip');
+  await clearBy(ada);
+  endDelay();
+  await ada.do('writeToGroup', groupPk, 'better');
+  await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['better'] });
   await clearBy(ben);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: [] });
 }, 180_000);
