@@ -47,8 +47,8 @@ export async function storeAvatar({ mainAvatarDetails, avatarFallback }: Process
 }
 
 /**
- * Lets the user choose a picture. Returns null if it can't be used, and tells the user. Rejects if none was
- * chosen.
+ * Lets the user choose a picture. If it can't be used, tells the user and returns null. Rejects if no picture
+ * was chosen.
  */
 export async function pickFileForAvatar(
   processingCb: (isProcessing: boolean) => void,

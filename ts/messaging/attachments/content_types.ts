@@ -17,7 +17,7 @@ export const MIME = {
   IMAGE_UNKNOWN: 'image/unknown',
   VIDEO_MP4: 'video/mp4',
   VIDEO_QUICKTIME: 'video/quicktime',
-  /** The type of spreadsheets, in spite of the name. */
+  /** In spite of its name, this is the type of spreadsheets. */
   ODT: 'application/vnd.oasis.opendocument.spreadsheet',
 
   isJPEG: (type: ContentType) => type === 'image/jpeg',

@@ -13,9 +13,9 @@ import { downloadAttachmentFs, downloadAttachmentTolvanV3, UnusableFileError } f
 import { deleteExternalMessageFiles } from './external_files';
 import { processNewAttachment } from './new_attachment';
 
-/** The pauses after the first and second time that the file itself was invalid. The third time is final. */
+/** The pauses after the first and the second invalid file. After the third one, the download is given up. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
-/** After other failures, the pause is the time since the file was queued, within these limits. */
+/** After other failures, the next pause is as long as the file has been queued, within these limits. */
 const SHORTEST_DELAY = 5 * DURATION.SECONDS;
 const LONGEST_DELAY = 30 * DURATION.MINUTES;
 
@@ -89,7 +89,7 @@ async function handleFailure(
   return delay;
 }
 
-/** Returns false if the message has no place for the file, or already has it. */
+/** Returns false if the message no longer contains this attachment or preview, or already has its file. */
 async function putIntoMessage(
   { type, index, messageId }: AttachmentDownloadJob,
   file: AttachmentType,

@@ -65,7 +65,7 @@ const listStoredFiles = () =>
     .map(String)
     .filter(name => name.length > 60);
 
-test('stores every file in its place, even if the message changes during the downloads', async () => {
+test('stores each file with the right attachment, even if the message changes during the downloads', async () => {
   const files = makeFiles(50, 100, 200_000, 300, 400, 500);
   const id = await receive(FRIEND, files);
   for (let round = 0; round < 30; round++) {

@@ -4,7 +4,7 @@ import type { AttachmentType } from '../../shared/attachment_records';
 
 type Named = Pick<AttachmentType, 'fileName' | 'contentType'>;
 
-/** These reverse the direction of text, so that "gpj.exe" can look like "exe.jpg". */
+/** These characters reverse the direction of text, so that "gpj.exe" can look like "exe.jpg". */
 const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
 /** Arabic and Hebrew names often contain these marks, but look the same without them. */
 const DIRECTION_MARKS = /[\u200E\u200F\u061C]/g;

@@ -46,7 +46,7 @@ test('reads the title and the picture of a page after a redirect', async () => {
   expect(image).toEqual({ data: 201, contentType: 'image/gif' });
 });
 
-/** The browser's HTML parser would need minutes for these. */
+/** The browser's HTML parser would need minutes for these tags. */
 const HOSTILE_TAGS =
   Array.from({ length: 800 }, (_, index) => `<b a${index}>`).join('') + '<p>x'.repeat(2500);
 const latin = Buffer.from('<meta charset="windows-1252"><title>Caf\u00e9</title>', 'latin1');
@@ -148,7 +148,7 @@ const store = (content: Buffer, contentType: string) =>
     [content.toString('base64'), contentType],
   );
 
-test('stores a video with its first frame, and a broken one without', async () => {
+test('stores the first frame of a video as its thumbnail, and a broken video without a thumbnail', async () => {
   const film = await store(MP4, 'video/mp4');
   const picture = { contentType: 'image/webp', path: expect.any(String) };
   expect(film).toMatchObject({

@@ -47,7 +47,7 @@ async function readContent({ path, size, url = '' }: SavedAttachment): Promise<U
 }
 
 async function readUrl(url: string): Promise<Uint8Array> {
-  // other URLs would return the application's own page
+  // Reading any other URL, such as an empty one, would return the application's own page.
   if (!/^(?:blob|data):/.test(url)) throw new Error('there is no file to save');
   const blob = await urlToBlob(url);
   return new Uint8Array(await blob.arrayBuffer());

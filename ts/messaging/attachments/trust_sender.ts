@@ -14,7 +14,7 @@ export async function trustSender(message: MessageModel, sender: ConversationMod
   try {
     await sender.commit();
   } catch (error) {
-    // for example on a full disk
+    // Saving can fail, for example on a full disk.
     sender.setIsTrustedForAttachmentDownload(false);
     throw error;
   }

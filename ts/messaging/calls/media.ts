@@ -20,7 +20,7 @@ const IDLE = {
 };
 
 interface ShownMedia extends CallDevices, Readonly<typeof IDLE> {
-  /** Not part of `IDLE`, since it is kept for the next call. */
+  /** The selected speaker. Not part of `IDLE`, since it is kept for the next call. */
   currentSelectedAudioOutput: string;
 }
 

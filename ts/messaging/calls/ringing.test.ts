@@ -261,7 +261,7 @@ test('records a call once as missed if it was ringing when the application ended
   expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
 });
 
-test('notifies of a call that nobody has answered, and lets our other devices do so, too', async () => {
+test('shows a notification for an unanswered call, and does not end the call on our other devices', async () => {
   const notify = vi.spyOn(Notifications, 'addNotification');
   await ring();
   notify.mockClear();

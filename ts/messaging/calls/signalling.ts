@@ -26,7 +26,7 @@ const HANGUP_NAMES: Record<HangupKind, string> = {
 const BUSY = 'busy';
 /** The device number in hang-ups. It is always 1. */
 const DEVICE = 1;
-/** Calls with this mark ring even if the caller is a stranger. */
+/** An offer that contains this text rings even if the caller is a stranger. */
 const DUDIZUZ_PHONE_MARK = 'dudizuz-phone';
 
 const UUID = /^0{8}-0{4}-0{4}-([\da-f]{4})-([\da-f]{12})$/i;

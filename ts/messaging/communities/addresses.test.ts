@@ -38,7 +38,7 @@ test.each([
   };
   deploy('10.1.2.3');
   expect(moveToOurTolvanUrl(given)).toBe(joined);
-  // without a legacy address, only the domain counts as our server
+  // Without a legacy address, only the domain belongs to our server.
   deploy('');
   expect(isVessaRunOpenGroup(given)).toBe(/\/ours.example(:\d+)?$/.test(given));
   expect(isVessaRunOpenGroup('')).toBe(false);

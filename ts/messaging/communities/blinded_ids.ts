@@ -1,4 +1,7 @@
-/** Stores which accounts belong to which blinded ids, as far as that is known. */
+/**
+ * On community servers, members have blinded ids, which hide their account ids. Stores which account belongs
+ * to which blinded id, as far as that is known.
+ */
 import cloneDeep from 'lodash/cloneDeep.js';
 import { getItemById } from '../../data/items';
 import { KNOWN_BLINDED_KEYS_ITEM } from '../../data/settings_key';
@@ -81,7 +84,9 @@ export function getCachedNakedKeyFromBlinded(
   )?.realVessaId;
 }
 
-/** Returns the account behind a blinded id. If several servers use the same id, the first known account. */
+/**
+ * Returns the account behind a blinded id. If the id is known on several servers, returns the first account.
+ */
 export function getCachedNakedKeyFromBlindedNoServerPubkey(id: string): string | undefined {
   if (isNonBlindedKey(id)) return id;
   const [account] = readIndex().accounts.get(id) ?? [];

@@ -28,10 +28,10 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
   ConvoInfoVolatileConfig: handleConvoInfoVolatileUpdate,
 };
 
-/** The time of the newest message of each merged type, in the order of the merges. */
+/** For each merged type, the time of its newest configuration message. In the order of the merges. */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
-/** The types that were merged and may not have reached the chats yet. */
+/** The types of configuration that were merged and may not have reached the chats yet. */
 const UNAPPLIED_ITEM = 'unappliedConfigTypes';
 const getUnapplied = () => Storage.get<UserWrapperType[]>(UNAPPLIED_ITEM, []);
 

@@ -9,7 +9,7 @@ import { saveOurDumps } from './save_dumps';
 import { requiredUserVariants } from './user_objects';
 
 export interface PendingChangeMessage {
-  /** Each becomes a stored message of its own. */
+  /** Each of them is stored as a separate message. */
   ciphertexts: Uint8Array[];
   /** Undefined for the keys of a group. */
   seqno?: number;
@@ -19,7 +19,7 @@ export interface PendingChangeMessage {
 export interface PendingChanges {
   /** In the order in which they are to be stored. */
   messages: PendingChangeMessage[];
-  /** Stored messages that these replace. */
+  /** The hashes of the stored messages that the new ones replace. */
   allOldHashes: Set<string>;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Saves the configuration objects to the database whenever they have changed, since they only exist in the
- * memory of their worker.
+ * Saves the configuration objects to the database, as so-called dumps, whenever they have changed, since they
+ * only exist in the memory of their worker.
  */
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';

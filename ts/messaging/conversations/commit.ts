@@ -58,8 +58,8 @@ async function saveAndMirror(id: string): Promise<void> {
 
 /**
  * Writes the conversation to our configuration. If a merge has changed a value there, the configuration keeps
- * it and ignores ours as outdated. Returns these values: the conversation has to take them over, so that its
- * next change is not ignored as well.
+ * its own value and ignores ours as outdated. Returns the values that it has kept: the conversation has to
+ * take them over, so that its next change is not ignored as well.
  */
 async function mirror(convo: ConversationModel): Promise<Partial<ConversationAttributes>> {
   const written = { ...convo.attributes };

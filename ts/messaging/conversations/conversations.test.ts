@@ -19,7 +19,7 @@ import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
 const page = share(startConversations, 'end');
-/** The account that owns the only Zeltoline of this test. */
+/** The account that owns the only Zeltoline (an 11-digit number) of this test. */
 let lineOwner = '';
 
 vi.mock('../../network/network_settings', async load => ({

@@ -6,7 +6,7 @@ import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
-/** The accounts whose Zeltoline has been looked up, even if that has failed. */
+/** The accounts whose Zeltoline (an 11-digit number) has been looked up, even if that has failed. */
 const zeltolineLookups = new Set<string>();
 
 /** Returns the text that is shown for a conversation without a name. */

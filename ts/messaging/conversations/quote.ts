@@ -58,7 +58,10 @@ function makeThumbnail(picture: Partial<StoredPicture> | null | undefined) {
   return { ...picture, objectUrl: getAbsoluteAttachmentPath(picture.path) };
 }
 
-/** Returns the author's id as the other members know it. In many communities, ours is not our account id. */
+/**
+ * Returns the author's id as the other members know it. In many communities, our own id is not our account
+ * id.
+ */
 async function findAuthor(convo: ConversationModel, source: string): Promise<string> {
   if (!convo.isOpenGroupV2() || !UserUtils.isUsFromCache(source)) return source;
   const room = OpenGroupData.getV2OpenGroupRoom(convo.id);

@@ -98,7 +98,8 @@ async function markConversationReadBouncy(
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);
-  // if another device has read the messages, our configuration already has the new value of this mark
+  // If another device has read the messages, our configuration already says that the conversation is not
+  // marked as unread.
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {

@@ -88,7 +88,7 @@ test('with a clock that is a day ahead, deletes nothing too early, and nothing b
   await expect.poll(() => isStored(message)).toBe(false);
 });
 
-test('setting the clock deletes nothing, and a message that is read right afterwards gets its full timer', async () => {
+test("changing the computer's clock deletes nothing, and a message that is read right afterwards gets its full timer", async () => {
   setClockAhead(0);
   const waiting = await saveExpiring(Date.now() + DURATION.HOURS);
   const timer = { expirationType: 'deleteAfterRead', expireTimer: 3600 } as const;
@@ -141,8 +141,8 @@ test.each<
     number,
   ]
 >([
-  // The columns: description, attributes, type, expiry in the swarm and expected here (in seconds from now),
-  // and the number of updates in the swarm.
+  // The columns: a description, the attributes of the message, its type, when it expires in the swarm and
+  // when it has to expire here (in seconds from now), and how often its expiry in the swarm is updated.
   ['unread', { unread: 1 }, 'deleteAfterRead', HOUR / 2, undefined, 0],
   ['read on another device', read, 'deleteAfterRead', HOUR / 2, HOUR / 2, 0],
   ['read, but kept by the swarm', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],

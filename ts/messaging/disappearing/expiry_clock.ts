@@ -24,7 +24,8 @@ let certain: { time: number; at: number } | undefined;
  */
 export function readExpiryClock(): number {
   const time = NetworkTime.isKnown() ? NetworkTime.now() : undefined;
-  // Read after the time: a pause in between makes the clock late, never early.
+  // Read `performance.now()` after the network's time: a pause in between then makes this clock late, never
+  // early.
   const at = performance.now();
   if (time !== undefined) certain = { time, at };
   certain ??= { time: Storage.get(LAST_NETWORK_TIME_ITEM, Date.now()), at };

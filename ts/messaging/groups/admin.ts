@@ -22,7 +22,7 @@ export async function checkWeAreAdminOrThrow(
   }
 }
 
-/** Returns our entry of the group. Throws if it has no admin key. */
+/** Returns the group's entry in our configuration. Throws if the entry has no admin key. */
 export async function getGroupWithKey(groupPk: GroupPubkeyType, context = '') {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   if (!group?.secretKey?.length) {
@@ -34,8 +34,8 @@ export async function getGroupWithKey(groupPk: GroupPubkeyType, context = '') {
 }
 
 /**
- * Returns our entry of a group whose details we are going to change. Throws if the group is not loaded, or if
- * we are not an admin.
+ * Returns the entry in our configuration of a group whose details we are going to change. Throws if the group
+ * is not loaded, or if we are not an admin.
  */
 export async function getGroupToChange(groupPk: GroupPubkeyType, action: string) {
   checkIsLoaded(groupPk, action);

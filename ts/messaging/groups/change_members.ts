@@ -23,7 +23,7 @@ import { pushOrKeep } from './push_or_keep';
 
 interface Additions {
   groupPk: GroupPubkeyType;
-  /** They can read the messages that the swarm still has. */
+  /** These members can also read the older messages that the swarm still has. */
   addMembersWithHistory: PubkeyType[];
   addMembersWithoutHistory: PubkeyType[];
 }

@@ -1,4 +1,7 @@
-/** An admin can clear a group up to a certain time. The devices of all members then delete older messages. */
+/**
+ * An admin can clear a group up to a certain time (the cut-off). The devices of all members then delete older
+ * messages.
+ */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';

@@ -103,7 +103,7 @@ interface Announcement {
   groupPk: GroupPubkeyType;
   /** The group's secret key. */
   adminSecretKey: Uint8Array;
-  /** The time and id of the row about the same change. */
+  /** The time and id of the timeline row about the same change. */
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
 }

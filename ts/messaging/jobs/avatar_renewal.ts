@@ -39,7 +39,7 @@ class AvatarReuploadJob extends AvatarJob {
     super('AvatarReuploadJobType', input);
   }
 
-  /** Accepts each new job, because it checks the picture that we have when it runs. */
+  /** Adds every new job, even if one is waiting: a job checks the picture that we have when it runs. */
   override addJobCheck() {
     return null;
   }

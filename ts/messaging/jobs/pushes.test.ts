@@ -67,7 +67,7 @@ test('a group push fails if access could not be revoked, but does not push its s
   expect(await push()).toBe(Success);
 });
 
-test('a group push sends failed notices again, and only once', async () => {
+test('a group push repeats notices that could not be sent before, each only once', async () => {
   const { groupPk } = group;
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   const message = await addSingleOutgoingMessage(convo, {

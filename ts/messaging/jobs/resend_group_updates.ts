@@ -97,5 +97,5 @@ function buildUpdate(
   return null;
 }
 
-/** Changes only the type: the stored members are always account ids. */
+/** Changes only the type for TypeScript: the stored members are always account ids. */
 const ids = (members: string[]) => members as PubkeyType[];

@@ -165,7 +165,7 @@ test('runs jobs in time after the clock was set back', async () => {
   expect(tried).toHaveLength(2);
 });
 
-test('runs a guarded or prepared job after a restart if the application ended during its work', async () => {
+test('runs a job after a restart if the application ended during the work of `guard` or `addPreparedJob`', async () => {
   const unfinished = () => new Promise<void>(() => {});
   runner.startProcessing();
   await runner.guard(new TestJob({ identifier: 'done' }), async () => {});

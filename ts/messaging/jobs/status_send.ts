@@ -76,7 +76,7 @@ async function trySending(recipient: string, { body, ts, lifeMs }: StatusMarker)
     const message = new VisibleMessage({
       body,
       createAtNetworkTimestamp: ts,
-      // There is no stored message to update.
+      // A new id, since there is no stored message to update.
       dbMessageIdentifier: uuidV4(),
       expirationType: 'deleteAfterSend',
       expireTimer: Math.floor(lifeMs / DURATION.SECONDS),

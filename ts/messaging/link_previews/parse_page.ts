@@ -4,7 +4,7 @@ import { type PageTags, readTags } from './read_tags';
 
 export interface LinkPreviewMetadata {
   title: string;
-  /** The URL of its picture. */
+  /** The URL of the page's picture. */
   imageHref: string | null;
 }
 

@@ -99,7 +99,7 @@ test.each<[Partial<MessageAttributes>, string, boolean]>([
   expect(props).toMatchObject({ messageType, isControlMessage });
 });
 
-test('removes a deleted or expired message from the preview of its chat at once, even if that is hidden', async () => {
+test('removes a deleted or expired message from the preview of its chat at once, even if the chat is hidden', async () => {
   const remove = (messages: MessageModel[], deletionType: 'complete' | 'markDeletedGlobally') =>
     deleteOrMarkAsDeletedMessages({
       conversation: messages[0].getConversation()!,

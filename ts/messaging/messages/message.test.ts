@@ -51,7 +51,7 @@ test('returns null or an empty list for missing messages', async () => {
   expect(await StoredMessages.getLastMessageInConversation('none')).toBeNull();
 });
 
-test('two models of the same message keep the changes of both', async () => {
+test('if two models of the same message are changed, keeps the changes of both', async () => {
   const message = write({ body: 'hello' });
   await message.commit();
   const [uploading, reacted] = [await load(message.id), await load(message.id)];

@@ -20,7 +20,7 @@ interface LastMessages extends LoadOptions {
 
 interface WindowOptions extends LoadOptions {
   returnQuotes?: boolean;
-  /** The message in the middle of the page of messages. */
+  /** Loads the messages around the one with this id. */
   messageId?: string | null;
 }
 

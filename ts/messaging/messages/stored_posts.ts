@@ -9,8 +9,8 @@ interface Post {
 
 /**
  * Returns the server ids of those posts of a community that are stored. If a stored post has such an id but
- * another time, the server has lost that post and has used its id again. Removes the id from it, so that
- * reactions and deletions find the new post.
+ * another time, the server has lost that post and has used its id again. Removes the id from the stored post,
+ * so that reactions and deletions find the new one.
  */
 export async function findStoredPosts(conversationId: string, posts: Post[]): Promise<Set<number>> {
   const times = new Map(posts.map(post => [post.serverId, post.serverTimestamp]));

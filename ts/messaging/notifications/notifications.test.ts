@@ -108,7 +108,10 @@ function missCall({ id: peer }: ConversationModel): Promise<void> {
   return addMissedCall({ peer, id: BigInt(now), isVideo: false, theirTime } as Call);
 }
 
-/** How each kind is received, and the settings of its chat that allow a notification. */
+/**
+ * For each kind of event: a function that lets it arrive, and the settings of the chat that allow a
+ * notification.
+ */
 const KINDS: Record<string, [() => Promise<unknown>, ConversationNotificationSettingType[]]> = {
   text: [() => receive(ben, 'Hi'), ['all']],
   mention: [() => receive(ben, `@${page.accountId}`), ['all', 'mentions_only']],
@@ -153,7 +156,7 @@ test('shows one notification for each event that the settings of the chat allow,
           look(after);
           await read();
           await settle();
-          // The same happens after a short interruption of the network.
+          // A short interruption of the network also disables and enables notifications.
           Notifications.disable();
           Notifications.enable();
           await settle();

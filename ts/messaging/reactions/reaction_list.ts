@@ -1,6 +1,6 @@
 /**
- * Changes the reactions to a message. The keys of the list come from other people and could be names such as
- * "__proto__", so look them up in a `Map`, not in the object itself.
+ * Changes the reactions to a message. They are stored in an object whose keys are emoji. Other people send
+ * these and could send a name such as "__proto__", so look them up in a `Map`, not in the object itself.
  */
 import { PellamService } from '../../../protos';
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';

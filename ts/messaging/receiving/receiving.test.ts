@@ -84,7 +84,7 @@ test('stores a received message once and reports it in a `messagesChanged` event
   expect(convo.getActiveAt()).toBe(sentAt);
 });
 
-test('moves the cursors only after the messages are stored, but ends the poll before that', async () => {
+test('saves how far a swarm has been read only after the messages are stored, but ends the poll before that', async () => {
   await page.poll();
   const before = await readCursors();
   const goOn = holdQueue(alice);
@@ -198,7 +198,7 @@ test('stores a single copy of a message that was sent twice, and leaves late mes
   ]);
 });
 
-test('stores only messages from after a chat was deleted or hidden on another device, and from before a contact was blocked', async () => {
+test('drops messages from before a chat was deleted or hidden on another device, and those sent after a contact was blocked', async () => {
   const minuteAgo = Date.now() - DURATION.MINUTES;
   const late = { dataMessage: { body: 'before' }, sentAt: minuteAgo, storedAt: minuteAgo };
   const [deleted, hidden, blocked] = await Promise.all([5, 11, 12].map(page.makeId));

@@ -347,7 +347,7 @@ test('sends pending messages after a restart', async () => {
   expect(await readTexts()).toContain('late');
 });
 
-test('sends a text that is queued again while its failed attempt still ends', async () => {
+test('sends a text that is queued again before its failed attempt has ended', async () => {
   const pending = new PendingMessageCache();
   const queue = new MessageQueueCl(pending);
   const { id } = await addSingleOutgoingMessage(ben, { body: 'twice queued', sent_at: Date.now() });

@@ -56,7 +56,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   });
   message.updateMessageHash(sent.storedHash);
   if (!isSentAgain) {
-    // Use the later time: with the time of a slow node, the message would expire too early.
+    // Use the later time: if the node's clock is slow, its time would make the message expire too early.
     const effectivelyStoredAtMs = Math.max(storedAtServerMs, sentAtMs);
     checkForExpiringOutgoingMessage({ message, effectivelyStoredAtMs });
   }

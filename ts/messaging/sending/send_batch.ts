@@ -23,7 +23,7 @@ export async function sendEncryptedDataToSnode(batch: Batch): Promise<SubRequest
   const { destination, sortedSubRequests, abortSignal } = batch;
   const unsent = new Set(sortedSubRequests.filter(isStoreUserInitiatedSubRequest));
   const onStored = async (request: StoreMessageRequest, stored: StoredOnSwarm) => {
-    // A node that is asked later may have stored it as well.
+    // Save only the first result, since several nodes may store the same message.
     if (unsent.delete(request)) await markAsSent(request, stored);
   };
   let results: SubRequestResult[] | null = null;

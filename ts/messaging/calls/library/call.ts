@@ -71,7 +71,10 @@ export class Call {
   private limit?: ReturnType<typeof setTimeout>;
 
   constructor(
-    /** Changes if both called at once and theirs is kept. */
+    /**
+     * The id of the call. If both sides have called at once and their call is kept, it changes to the id of
+     * their call.
+     */
     public id: bigint,
     readonly peer: string,
     readonly isIncoming: boolean,

@@ -114,8 +114,8 @@ const CASES: Case[] = [
       await pause(world.random() * 3000);
       if (!bo.calls.start('ada', false)) accept(bo);
       await pause(8000);
-      // The call that got through may have arrived after the other one had failed, so nobody is in a call
-      // yet.
+      // If the offer that got through has arrived after the other call had failed, it rings and has to be
+      // accepted.
       accept(ada);
       accept(bo);
     },

@@ -17,10 +17,13 @@ import {
 
 /** How long a call rings, and how old an offer may be to ring at all. */
 export const LONGEST_RINGING = 90 * DURATION.SECONDS;
-/** Checks the clock regularly, because a single timer stops while the computer sleeps. */
+/** How often the clock is checked while a call rings. A single timer would stop while the computer sleeps. */
 const RINGING_CHECK_PERIOD = DURATION.SECONDS;
 const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
-/** The browser reports a break after some seconds, so a lost call ends within a minute. */
+/**
+ * How long a broken connection may take to come back. The browser reports a break only after some seconds, so
+ * a lost call ends within a minute.
+ */
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
 /** What the rules need from their environment. */
@@ -90,7 +93,7 @@ export class Calls {
       // Unlike "normal", "declined" does not end a call that another device of ours has just answered.
       const isDeclined = call.choice === 'declined' || (call.isIncoming && reason === 'unanswered');
       this.hangUp(call, isDeclined ? 'declined' : 'normal');
-      // Both called at once. Either side may have kept either call, so hang up both.
+      // Both sides have called at once. We don't know which call the other side has kept, so hang up both.
       if (call.crossing) this.hangUp(call.crossing, 'normal');
     }
     call.state = 'ended';
@@ -287,8 +290,8 @@ export class Calls {
 
   private takeHangup(call: Call, kind: HangupKind): void {
     if (kind === 'accepted') {
-      // The caller has connected to one of our devices and stops the others. If this one is connected, it is
-      // that device.
+      // The caller has connected to one of our devices and stops the others. If this device is connected, it
+      // is the one that the caller has chosen.
       if (call.state === 'ringing' || call.state === 'connecting') {
         this.end(call, 'acceptedElsewhere');
       }
@@ -297,7 +300,8 @@ export class Calls {
     } else if (!call.offer && call.state !== 'offering' && kind !== 'normal') {
       // One of their other devices declined or was busy. The one that answered stays in the call.
     } else if (call.state === 'accepted') {
-      // This too may come from another device. The device in the call also closes the connection.
+      // The hang-up may come from a device that is not in the call. If it comes from the one in the call, the
+      // connection breaks as well.
       call.endsWithBreak = true;
     } else {
       this.end(call, 'hungUpThere');

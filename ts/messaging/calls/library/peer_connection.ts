@@ -45,7 +45,7 @@ export class PeerConnection implements Connection {
     private readonly events: MediaEvents,
   ) {
     this.configuration = { iceServers, iceTransportPolicy: 'relay', bundlePolicy: 'max-bundle' };
-    // With a pool, the browser reserves a relay before there is any description.
+    // With this pool, the browser reserves a relay before there is an offer or an answer.
     this.browser = new RTCPeerConnection({ ...this.configuration, iceCandidatePoolSize: 1 });
     this.browser.onconnectionstatechange = () => this.follow();
     this.browser.onicecandidate = ({ candidate }) => {

@@ -1,4 +1,4 @@
-/** The messages between two devices in a call. Only the connection reads the blobs. */
+/** The signals that two devices exchange about a call. Only the connection reads their blobs. */
 
 export type HangupKind = 'normal' | 'accepted' | 'declined' | 'busy' | 'needPermission';
 

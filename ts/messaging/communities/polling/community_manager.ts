@@ -47,7 +47,7 @@ export class OpenGroupManagerV2 {
 
   /**
    * Joins a room and polls it from then on. Returns undefined if it can't be joined. Simultaneous calls for
-   * the same room share one attempt. `isWanted` is asked again before the room is added.
+   * the same room share one attempt. `isWanted` is called again before the room is added.
    */
   async attemptConnectionV2OneAtATime(
     givenServerUrl: string,
@@ -64,7 +64,7 @@ export class OpenGroupManagerV2 {
         if (joined) this.addRoomToPolledRooms([joined.room]);
         return joined?.convo;
       });
-    // The running attempt may have begun without a network. If it fails, the user's new one must still count.
+    // The attempt that is already running may have begun without a network. If it fails, make a new one.
     const convo = isRunning ? await attempt().catch(() => undefined) : undefined;
     return convo ?? attempt();
   }

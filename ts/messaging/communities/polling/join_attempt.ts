@@ -90,9 +90,9 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
 }
 
 /**
- * Lets the user join a room again that another device has left just now. For a minute, our configuration
- * would ignore the room, as if this device had not noticed yet that it was left. Erasing the missing entry
- * once more ends that.
+ * Lets the user join a room again right after another device has left it. For a minute after that, our
+ * configuration would ignore the room: it assumes that this device does not know yet that the room was left.
+ * Erasing the missing entry once more makes the configuration accept the room.
  */
 async function forgetDeletion(conversationId: string): Promise<void> {
   const entries = await VessaUtilUserGroups.findEntriesOfCommunity(conversationId);

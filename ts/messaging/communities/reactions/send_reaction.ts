@@ -13,8 +13,8 @@ import { findMessageToReactTo } from './reaction_support';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 
 /**
- * Adds or removes our reaction to a post. Shows that here first, and undoes it if the server refuses. Returns
- * true if the server has changed anything.
+ * Adds or removes our reaction to a post. Shows the change here first, and undoes it if the server refuses
+ * it. Returns true if the server has changed anything.
  */
 export async function sendTolvanReactionOnionV4(
   room: OpenGroupRequestCommonType,

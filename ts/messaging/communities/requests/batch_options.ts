@@ -90,7 +90,7 @@ export function makeBatchRequestPayload(option: TolvanBatchRequestOption): SubRe
       if (!imageId && !roomName && !roomDescription) {
         throw new Error('updateRoom requires at least one of imageId, roomName or roomDescription');
       }
-      // Undefined values are left out of the JSON text, so the server keeps its own.
+      // Undefined values are left out of the JSON text, so the server keeps its current values.
       const json = { image: imageId, name: roomName, description: roomDescription };
       return [{ method: 'PUT', path: `/room/${roomId}`, json }];
     }

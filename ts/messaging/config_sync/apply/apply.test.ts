@@ -64,7 +64,7 @@ test('applies the changes of another device to contacts, and leaves other contac
   const [renamed, hidden, deleted, edited, same, blocked] = await Promise.all(
     [2, 3, 4, 5, 6, 9].map(addFriend),
   );
-  // This event ends a running call.
+  // The event `contactBlocked` ends a running call with the contact.
   const toldOfBlocking: string[] = [];
   listen('contactBlocked', id => void toldOfBlocking.push(id));
   // Pretend that the application has ended before this contact was written to our configuration.

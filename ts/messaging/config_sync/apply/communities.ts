@@ -18,7 +18,7 @@ import { applyPriority } from './priority';
 const getJoined = () =>
   ConvoHub.use().getConversations().filter(VessaUtilUserGroups.isCommunityToStoreInWrapper);
 
-/** The longest pause before communities are tried again that could not be joined. */
+/** The longest pause before we try again to join communities. */
 const LONGEST_PAUSE = DURATION.HOURS;
 
 let pause = 0;

@@ -76,7 +76,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
   for (const convo of convos) {
     try {
       if (await isStillContact(convo)) continue;
-      // A deleted contact that is still blocked stays in the configuration, so this one was unblocked too.
+      // A contact that is still blocked would be in the configuration, even if it was deleted. This contact
+      // is missing there, so it is no longer blocked.
       if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
       await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
     } catch (error) {
@@ -169,7 +170,7 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
     await convo.commit();
     return false;
   }
-  // This also commits the other changes.
+  // Applying the profile also commits the changes made above.
   const change = buildPrivateProfileChangeFromContactUpdate({ convo, contact });
   return (await change.applyChangesIfNeeded()).avatarNeedsDownload;
 }

@@ -48,8 +48,9 @@ async function handleZuvOdizuKickedMessage({
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
-  // If our key is newer than the removal, we were usually invited again since. But an admin who was promoted
-  // during the removal can read new keys too, although this admin is missing in the list of members.
+  // If the group has a newer key, the removal is normally outdated, because we were invited again since. But
+  // an admin who was promoted during the removal can read newer keys, too. This admin is missing in the list
+  // of members, and has been removed nevertheless.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

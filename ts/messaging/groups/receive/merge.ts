@@ -110,7 +110,10 @@ async function handleMetaMergeResults(
   return true;
 }
 
-/** Marks our promotion as accepted, on each of our devices that has the group's key. */
+/**
+ * Marks our promotion to admin as accepted, if that hasn't happened yet. Each of our devices does this once
+ * it has the group's admin key.
+ */
 async function acceptPromotion(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<void> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
   const us = await MetaGroupWrapperActions.memberGet(groupPk, ourId);

@@ -136,7 +136,7 @@ test('never sends a message that was deleted while it was waiting', async () => 
   expect(listStoredInGroup()).toHaveLength(before + 1);
 });
 
-test('shows a group message whose answers got lost as sent when a poll returns it, and can delete it', async () => {
+test('if the answers to sending a group message got lost, shows it as sent once a poll returns it, and can delete it', async () => {
   const fault = { on: 'store', change: () => ({}) };
   const repair = page.network.faults.add(fault);
   const { id } = await write(group, 'unanswered');
@@ -179,7 +179,7 @@ test('deletes messages here, too, if the application ended right after asking th
   }
 });
 
-test('deletes a failed message for everyone if it has arrived although all answers got lost', async () => {
+test('deletes a failed message for everyone if it has arrived nevertheless, because only the answers got lost', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const { rooms } = page.network.communities;
   getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);

@@ -93,8 +93,9 @@ export async function dropIncomingGroupMessage(
 }
 
 /**
- * Returns true if a member has left the group or answered the invitation. Such messages are handled even if
- * they are older than the clearing of the group, since admins need them to update the list of members.
+ * Returns true if the message says that a member has left the group or has answered an invitation. Such
+ * messages are handled even if they are older than the clearing of the group, since admins need them to
+ * update the list of members.
  */
 function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};

@@ -21,8 +21,8 @@ const page = globalThis as { isOnline?: boolean };
 /** The pause while a call is being set up, when every message is urgent. */
 const PAUSE_DURING_CALL_SETUP = DURATION.SECONDS;
 /**
- * In milliseconds. Polls of groups are spread out, since hundreds at the same instant would make the window
- * stutter.
+ * Polls of groups are spread over this many milliseconds, since hundreds at the same instant would make the
+ * window stutter.
  */
 const LONGEST_GAP_BETWEEN_GROUPS = 50;
 

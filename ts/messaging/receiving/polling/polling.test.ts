@@ -206,7 +206,7 @@ test('polls quiet groups less often', async () => {
     convo.setActiveAt(NetworkTime.now() - age);
     const isDue = (lastPolledTimestamp: number) =>
       poller.getTimeToNextPoll({ pubkey, lastPolledTimestamp }) === 0;
-    // The last of the three was polled before the clock was set back.
+    // The last of these three times is in the future, because the clock was set back after the poll.
     expect([now - pause, now - pause + 1, now + 1].map(isDue)).toEqual([true, false, true]);
   }
   poller.addGroupId(groupPk);

@@ -15,7 +15,10 @@ import { UnsupportedMessages } from '../unsupported/retain';
 import { logTrace } from './log_trace';
 import type { RetrievedMessage } from './retrieved_items';
 
-/** Small enough that the first messages show soon, large enough that their chats store them together. */
+/**
+ * How many messages are decrypted at once. With more, the first ones would show later. With fewer, their
+ * chats could not store as many together.
+ */
 const DECRYPTED_AT_ONCE = 100;
 
 interface StoredItem {

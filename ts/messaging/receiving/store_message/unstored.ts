@@ -1,6 +1,5 @@
 /**
- * Received messages that are not stored yet, or could not be stored. The polls of communities do not move
- * their cursors past them, so that they are fetched again.
+ * Received messages that are not stored yet, or could not be stored. Polls of communities fetch them again.
  */
 import type { BaseDecodedEnvelope } from '../envelopes';
 

@@ -33,7 +33,7 @@ export function afterSendExpiryFromContent(
 
 export interface Placement {
   placement: 'incoming' | 'outgoing' | 'none';
-  /** the conversation */
+  /** The id of the conversation that shows the notice. */
   threadId: string | null;
 }
 

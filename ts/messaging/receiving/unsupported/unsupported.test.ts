@@ -21,7 +21,7 @@ import { retainedExpiryMs, unknownTypePlacement } from './retention_rules';
 
 const { WEEKS, DAYS } = DURATION;
 const ALICE = 2;
-/** Field number 19 with the value 1. */
+/** A field that this version does not know: number 19 with the value 1. */
 const FIELD_OF_NEWER_VERSION = Uint8Array.of(0x98, 1, 1);
 
 const page = share(startConversations, 'end');

@@ -15,8 +15,8 @@ export interface RawMessage {
   /** The network's time in milliseconds. */
   networkTimestampCreated: number;
   /**
-   * The clock reading from which that time was calculated. Undefined if the message was written before the
-   * last restart.
+   * The clock reading from which `networkTimestampCreated` was calculated. Undefined if the message was
+   * written before the last restart.
    */
   clock?: ClockReading;
   /** If true, this device also handles the message when polling returns it. */

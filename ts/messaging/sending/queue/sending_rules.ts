@@ -13,10 +13,13 @@ import type { RawMessage } from '../content/raw_message';
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { END_CALL } = PellamService.CallMessage.Type;
 
-/** Later, only "Resend" sends a text, since the user may have forgotten it. */
+/**
+ * How long a text is sent automatically. After that, only "Resend" sends it, since the user may have
+ * forgotten it.
+ */
 export const LONGEST_WAIT = DURATION.HOURS;
 
-/** The message must not be sent. It is not tried again. */
+/** Thrown if a message must not be sent. Such a message is not tried again. */
 class WithheldError extends Error {}
 
 export function isRecent(sentAt: number | undefined): boolean {
@@ -43,8 +46,8 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
 }
 
 /**
- * Returns true if the user has deleted the message since it was queued. The copy of a sent message for our
- * other devices is only dropped if the message was deleted for everyone or has expired.
+ * Returns true if the user has deleted the message since it was queued, so that it needn't be sent. For a
+ * copy to our other devices, returns true only if the message was deleted for everyone or has expired.
  */
 export async function wasDeleted({
   device,

@@ -23,7 +23,7 @@ const CONNECTING_MS = 200;
 const CLOSING_MS = 4;
 const LONGEST_WAY = 3000;
 
-/** Returns the same numbers for the same seed. */
+/** Returns a generator of random numbers. With the same seed, it returns the same numbers. */
 export function makeRandom(seed: number): () => number {
   let state = seed * 7919 + 1;
   return () => {
@@ -90,7 +90,7 @@ export function makeWorld(random: () => number, people: Record<string, number>):
   return world;
 }
 
-/** Connects when the answer arrives, if the other end is still open. */
+/** A simulated connection. It connects when the answer arrives, if the other end is still open. */
 class FakeConnection implements Connection {
   private partner?: FakeConnection;
   private isClosed = false;

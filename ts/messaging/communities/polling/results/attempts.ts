@@ -6,10 +6,13 @@ import { log } from '../../../../util/logger';
 import type { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { isUnstored } from '../../../receiving/store_message/unstored';
 
-/** A message that fails each time must not be fetched for ever. */
+/** Without this limit, a message that fails each time would be fetched for ever. */
 const MOST_ATTEMPTS = 10;
 
-/** Larger than a normal message, so that it needs free pages in the database. */
+/**
+ * The size of the item that `canStore` writes. It is larger than a normal message, so that it needs free
+ * pages in the database.
+ */
 const TRIAL_SIZE = 50_000;
 const TRIAL_ITEM = 'trialOfStoring';
 

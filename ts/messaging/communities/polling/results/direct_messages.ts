@@ -73,7 +73,10 @@ function isLetter(item: Letter | null): item is Letter {
   );
 }
 
-/** Returns a mark that stays the same if a message is sent again, because its signed time stays the same. */
+/**
+ * Returns a text that identifies the message. It stays the same if the message is sent again, because the
+ * signed time stays the same.
+ */
 function getMark({ id, sender, recipient, content: { sigTimestamp } }: OpenedLetter): string {
   return sigTimestamp
     ? `${sender.slice(0, MARK_LENGTH)} ${recipient.slice(0, MARK_LENGTH)} ${sigTimestamp}`

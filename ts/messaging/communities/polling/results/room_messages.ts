@@ -155,7 +155,7 @@ async function deleteOwnCopies(repeated: Post[], room: OpenGroupRequestCommonTyp
   }
 }
 
-/** Returns false for rows without reactions, and for new posts to which nobody has reacted. */
+/** Returns true if the row reports changed reactions. A new post without reactions reports none. */
 function tellsOfReactions(row: PolledRow): row is PolledRow & { reactions: CommunityReactions } {
   return Boolean(row.reactions) && !(row.data && isEmpty(row.reactions));
 }

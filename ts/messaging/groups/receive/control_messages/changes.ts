@@ -1,4 +1,7 @@
-/** Adds rows about changes by admins and members. The group itself is changed by its configuration. */
+/**
+ * Adds rows to the timeline about changes by admins and members. The group itself is changed by its
+ * configuration.
+ */
 import { PellamService } from '../../../../../protos';
 import type { GroupUpdateChange } from '../../../../shared/message_records';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../../shared/pub_key';

@@ -83,10 +83,10 @@ export async function getInitializedGroupObject(
   return {
     group: {
       ...group,
-      // Invitations contain this name, so an admin could not invite anybody without it.
+      // Keep a known name, since our own invitations to the group have to contain it.
       name: groupName || group.name,
       secretKey: groupSecretKey?.length ? groupSecretKey : group.secretKey,
-      // By the network's time. Removals from before it are ignored.
+      // When we were invited, by the network's time. Older removals are ignored.
       joinedAtSeconds: Math.max(group.joinedAtSeconds, invitedAtSeconds),
       invitePending,
     },
