@@ -37,12 +37,13 @@ export async function notify(
   if (setting === 'mentions_only' && !(await isAboutUs(message))) return;
   const sender = await ConvoHub.use().getOrCreateAndWait(source, 'private');
   const emoji = message.get('reaction')?.emoji;
+  const stored = reactedTo ?? message;
   Notifications.addNotification({
     conversationId: convo.id,
-    messageId: (reactedTo ?? message).id,
+    messageId: stored.id,
     ...(reactedTo && emoji && { reaction: { emoji, sentAt: message.getSentAt() ?? 0 } }),
     iconUrl: await getNotificationIcon(convo),
-    isExpiringMessage: false,
+    isExpiringMessage: willDisappear(stored),
     message: message.getNotificationText(),
     title: sender.getNicknameOrRealUsernameOrPlaceholder(),
   });
@@ -92,11 +93,13 @@ export async function notifyMissedCall(
     conversationId: convo.id,
     messageId: message.id,
     iconUrl: await getNotificationIcon(convo),
-    isExpiringMessage: false,
+    isExpiringMessage: willDisappear(message),
     message: message.getNotificationText(),
     title: convo.getNicknameOrRealUsernameOrPlaceholder(),
   });
 }
+
+const willDisappear = (message: MessageModel) => message.getExpireTimerSeconds() > 0;
 
 const mayNotifyOfCalls = (convo: ConversationModel) =>
   convo.isPrivate() && convo.getNotificationsFor() !== 'disabled';

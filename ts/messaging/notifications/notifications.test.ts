@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
+import type { StartRecord } from '../../shared/contract';
 import {
   ConversationNotificationSetting,
   type ConversationNotificationSettingType,
 } from '../../shared/conversation_records';
+import { setStartRecord } from '../../shared/start_record';
 import { watchWindowFocus } from '../../util/window_focus';
 import type { Call } from '../calls/library/call';
 import { LONGEST_RINGING } from '../calls/library/calls';
@@ -88,14 +90,18 @@ async function settle(): Promise<string[]> {
 const write = (convo: ConversationModel, body: string, fields = {}) =>
   addSingleIncomingMessage(convo, { source: convo.id, sent_at: ++now, body, ...fields });
 
-async function receive(convo: ConversationModel, body: string): Promise<MessageModel> {
-  const message = await write(convo, body);
+async function receive(convo: ConversationModel, body: string, fields = {}): Promise<MessageModel> {
+  const message = await write(convo, body, fields);
   await notify(convo, message);
   return message;
 }
 
-async function react(emoji: string): Promise<ReactionRecord> {
-  const ours = await addSingleOutgoingMessage(ben, { sent_at: ++now, body: 'Lunch?' });
+async function react(emoji: string, fieldsOfOurs = {}): Promise<ReactionRecord> {
+  const ours = await addSingleOutgoingMessage(ben, {
+    sent_at: ++now,
+    body: 'Lunch?',
+    ...fieldsOfOurs,
+  });
   const reaction = { id: now, author: page.accountId, emoji, action: REACT };
   await Reactions.handleMessageReaction({ reaction, sender: ben.id, conversationId: ben.id });
   const fields = { source: ben.id, sent_at: ++now, type: 'incoming', reaction } as const;
@@ -183,6 +189,28 @@ test('notifies of posts in a community, but not of those from before we joined i
   }
   await settle();
   expect(shown).toEqual(['Ben: Ben: 2001']);
+});
+
+// Only macOS keeps notifications in a history, so they must not contain what disappears.
+test.each([
+  ['darwin', ['Zelto App: New Message', 'Zelto App: New Message', 'Eve: Hi']],
+  ['linux', ['Eve: Secret', expect.stringMatching(/^Ben: .*🎉/), 'Eve: Hi']],
+])('on %s, notifies of disappearing messages and reactions to them', async (platform, expected) => {
+  const eve = await startChat(7, 'Eve');
+  setStartRecord({ platform } as StartRecord);
+  const timer = { expirationType: 'deleteAfterRead', expireTimer: 60 } as const;
+  const arrivals = [
+    () => receive(eve, 'Secret', timer),
+    () => react('🎉', timer),
+    () => receive(eve, 'Hi'),
+  ];
+  for (const arrive of arrivals) {
+    await arrive();
+    await settle();
+    Notifications.fastClear();
+  }
+  setStartRecord(undefined);
+  expect(shown).toEqual(expected);
 });
 
 test('shows no notification if the window has had the focus since its start', async () => {
