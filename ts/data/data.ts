@@ -67,6 +67,7 @@ export const Data = {
     'fetchAllGroupUpdateFailedMessage',
 
     'getMessageIdsFromServerIds',
+    'getNewestMessageTimeByType',
     'getOldestMessageIdInConversation',
     'getFirstUnreadMessageIdInConversation',
     'getFirstUnreadMessageWithMention',

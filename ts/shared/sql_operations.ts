@@ -276,6 +276,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     limit: number;
     skipMarkedAsDeleted?: boolean;
   }): StoredMessage[];
+  getNewestMessageTimeByType(conversationId: string, type: string): number;
   getOldestMessageIdInConversation(conversationId: string): string | null;
   getMessagesWithVisualMediaAttachments(conversationId: string, limit: number): StoredMessage[];
   getMessagesWithFileAttachments(conversationId: string, limit: number): StoredMessage[];
@@ -368,6 +369,7 @@ export const SQL_OPERATIONS: {
   getFirstUnreadMessageWithMention: 1,
   getMessagesByConversation: 2,
   getLastMessagesByConversation: 1,
+  getNewestMessageTimeByType: 2,
   getOldestMessageIdInConversation: 1,
   getMessagesWithVisualMediaAttachments: 2,
   getMessagesWithFileAttachments: 2,

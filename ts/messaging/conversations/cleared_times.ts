@@ -3,18 +3,14 @@
  * are still in the network, and are fetched again after a promotion or after joining again.
  */
 import pickBy from 'lodash/pickBy.js';
+import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { DURATION } from '../../util/constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
-import type { MessageModel } from '../messages/message';
-import { StoredMessages } from '../messages/stored_messages';
 
 /** Older entries are dropped, since the network keeps no message for longer. */
 const KEPT_FOR = 30 * DURATION.DAYS;
-
-/** How many messages are searched for the newest one of others and the newest one of ours. */
-const LOOKED_THROUGH = 100;
 
 /** The dates of the newest cleared messages, in milliseconds. */
 interface Cleared {
@@ -35,15 +31,14 @@ export const getCleared = (conversationId: string): Cleared => readAll()[convers
  * messages of others that have not been fetched yet.
  */
 export async function noteClearing(conversationId: string): Promise<void> {
-  const what = { conversationId, limit: LOOKED_THROUGH, skipTimerInit: true };
-  const newest = await StoredMessages.getLastMessagesByConversation(what);
+  const [newestOfOthers, newestOfOurs] = await Promise.all(
+    ['incoming', 'outgoing'].map(type => Data.getNewestMessageTimeByType(conversationId, type)),
+  );
   const now = readExpiryClock();
-  const readTime = (message?: MessageModel) =>
-    Math.min(message?.get('serverTimestamp') ?? message?.getSentAt() ?? 0, now);
   const before = getCleared(conversationId);
   const cleared: Cleared = {
-    ofOthers: Math.max(before.ofOthers, readTime(newest.find(message => message.isIncoming()))),
-    ours: Math.max(before.ours, readTime(newest.find(message => message.isOutgoing()))),
+    ofOthers: Math.max(before.ofOthers, Math.min(newestOfOthers, now)),
+    ours: Math.max(before.ours, Math.min(newestOfOurs, now)),
   };
   const recent = pickBy(
     { ...readAll(), [conversationId]: cleared },

@@ -118,6 +118,7 @@ const ARGUMENTS: { [Name in Checked]: Parameters<SqlOperations[Name]> } = {
   getFirstUnreadMessageWithMention: [FRIEND],
   getMessagesByConversation: [FRIEND, { returnQuotes: true }],
   getLastMessagesByConversation: [{ conversationId: FRIEND, limit: 9, skipMarkedAsDeleted: true }],
+  getNewestMessageTimeByType: [FRIEND, 'incoming'],
   getOldestMessageIdInConversation: [FRIEND],
   getMessagesWithVisualMediaAttachments: [FRIEND, 9],
   getMessagesWithFileAttachments: [FRIEND, 9],

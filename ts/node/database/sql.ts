@@ -111,6 +111,7 @@ const forPages: OperationsForPages = {
 
   getMessagesByConversation: timeline.getMessagesByConversation,
   getLastMessagesByConversation: timeline.getLastMessagesByConversation,
+  getNewestMessageTimeByType: timeline.getNewestMessageTimeByType,
   getOldestMessageIdInConversation: timeline.getOldestMessageIdInConversation,
   getMessagesWithVisualMediaAttachments: timeline.getMessagesWithVisualMediaAttachments,
   getMessagesWithFileAttachments: timeline.getMessagesWithFileAttachments,

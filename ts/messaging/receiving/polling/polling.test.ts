@@ -10,6 +10,7 @@ import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { addSingleOutgoingMessage } from '../../conversations/add_message';
 import { clearConversation } from '../../conversations/clear';
 import { ConvoHub } from '../../conversations/registry';
 import { resetLastHashesForConversation } from '../../conversations/reset_last_hashes';
@@ -129,6 +130,7 @@ test('removes a group that was left on another device, and goes on polling when 
 });
 
 test('does not restore cleared messages when a group is fetched from the beginning, but stores new ones and handles members who left', async () => {
+  const convo = ConvoHub.use().getOrThrow(groupPk);
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');
   await writeToGroup('', { memberLeftMessage: {} });
@@ -139,6 +141,10 @@ test('does not restore cleared messages when a group is fetched from the beginni
     return readTexts(groupPk);
   };
   expect(await poll()).toEqual(['old']);
+  // We have written much since the last message of somebody else.
+  for (let count = 0; count < 101; count++) {
+    await addSingleOutgoingMessage(convo, { sent_at: Date.now(), body: 'ours' });
+  }
   await writeToGroup('not seen yet');
   await clearConversation(groupPk);
   const handleUpdate = vi.spyOn(GroupV2Receiver, 'handleGroupUpdateMessage').mockResolvedValue();

@@ -14,6 +14,9 @@ const SMALL_CONVERSATION = 70;
 const MESSAGES_EACH_WAY = 30;
 const NEWEST_MESSAGES = 60;
 
+/** How many of the messages that were stored last are searched for the newest one. */
+const STORED_LAST = 1000;
+
 /**
  * Returns the messages around `messageId`, otherwise those around the first unread one, otherwise the newest.
  */
@@ -67,6 +70,19 @@ export function getOldestMessageIdInConversation(conversationId: string): string
 
 export function getLastMessageIdInConversation(conversationId: string): string | null {
   return findIdAtEnd(conversationId, 'DESC');
+}
+
+/**
+ * Returns the time of the newest message of others ('incoming') or of ours ('outgoing'), or 0 if there is none.
+ * No index contains both the type and the time, so this compares the times of those that were stored last.
+ */
+export function getNewestMessageTimeByType(conversationId: string, type: string): number {
+  const query = `SELECT MAX(time) AS newest FROM
+    (SELECT ${SORT_TIME} AS time FROM ${MESSAGES_TABLE}
+      WHERE ${inConversation(conversationId)} AND type = $type
+      ORDER BY rowid DESC LIMIT ${STORED_LAST})`;
+  const row = analyzeQuery(assertGlobalInstance(), query, { conversationId, type });
+  return row.get<{ newest: number | null }>()?.newest ?? 0;
 }
 
 export function getMessagesWithVisualMediaAttachments(
