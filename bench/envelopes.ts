@@ -58,7 +58,10 @@ export async function benchEnvelopes(): Promise<Row[]> {
   ];
 }
 
-/** Returns a function with only the libsodium calls. One-to-one envelopes also need a key agreement. */
+/**
+ * Returns a function that makes only the necessary libsodium calls. One-to-one envelopes also need a key
+ * agreement.
+ */
 function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
   const ours = sodium.crypto_box_keypair();
   const theirs = sodium.crypto_box_keypair();

@@ -26,7 +26,10 @@ export async function benchLook(): Promise<Row[]> {
   }
 }
 
-/** Runs in the page. Returns the medians of our switch and the bare one, which alternate. */
+/**
+ * Runs in the page. Returns two median times in ms: for changing the theme with our function, and for only
+ * replacing the same CSS variables. Measures them in turns.
+ */
 async function measureSwitches(rounds: number): Promise<number[]> {
   const themes = ['classic-dark', 'classic-light'];
   const element = document.getElementById('vessa-theme-variables')!;
@@ -41,7 +44,8 @@ async function measureSwitches(rounds: number): Promise<number[]> {
     if (!other) continue;
     times[0].push(switching);
     times[1].push(await measure(() => element.replaceChildren(other)));
-    // Change back and paint it, so that the next switch has something to change.
+    // Restore the variables of the current theme and paint them, so that the next change of the theme has
+    // something to change.
     await measure(() => element.replaceChildren(rules[index]));
   }
   return times.map(list => list.sort((a, b) => a - b)[Math.floor(list.length / 2)]);

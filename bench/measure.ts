@@ -6,7 +6,7 @@ export async function measureMs(work: () => unknown): Promise<number> {
   return performance.now() - start;
 }
 
-/** Measures work that ends before it returns. */
+/** Like `measureMs`, but for a synchronous function. */
 export function measureSync(work: () => unknown): number {
   const start = performance.now();
   work();

@@ -43,8 +43,8 @@ export async function benchStart(): Promise<Row[]> {
 }
 
 /**
- * Returns the shortest time of each, in milliseconds. Alternates between them, so that a busy moment slows
- * down all.
+ * Returns the shortest time of each function, in milliseconds. Calls them in turns, so that a busy moment
+ * slows down all of them.
  */
 async function measure(runs: Array<() => Promise<number>>): Promise<number[]> {
   const best = runs.map(() => Number.POSITIVE_INFINITY);

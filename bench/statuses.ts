@@ -7,8 +7,9 @@ import { withInbox } from './with_inbox';
 
 const CONTACTS = 500;
 /**
- * If the page is blocked for a shorter time, only one frame is late. Sending to so many people makes the
- * browser collect garbage, which alone blocks the page for about 15 ms, so less cannot be reached.
+ * The page should be blocked for less than this. Then only one frame is late. A lower limit cannot be
+ * reached: sending to so many people makes the browser collect garbage, which alone blocks the page for about
+ * 15 ms.
  */
 const TWO_FRAMES_MS = 2000 / 60;
 

@@ -1,5 +1,5 @@
 /**
- * Creates a self-signed certificate without other programs than Node.js. Clients do not verify those of
+ * Creates a self-signed certificate with nothing but Node.js. Clients do not verify the certificates of
  * service nodes, since the onion layers are encrypted anyway, but they verify that of the web site.
  */
 import { generateKeyPairSync, sign } from 'node:crypto';

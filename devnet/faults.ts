@@ -28,7 +28,7 @@ export interface Effects {
   forget: true;
   mineAfterMs: number;
   revert: true;
-  /** Gets the body of an answer or of a sub-request's answer. Returns the body to send instead. */
+  /** Gets the body of an answer, or of the answer to a sub-request. Returns the body to send instead. */
   // biome-ignore lint/suspicious/noExplicitAny: tests change bodies of every shape
   change: (body: any) => unknown;
 }

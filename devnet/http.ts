@@ -8,10 +8,10 @@ export interface Answer {
   headers?: Record<string, string>;
 }
 
-/** Throw it to answer with status 400 and the message. */
+/** Throw this error to answer with status 400 and the error's message. */
 export class BadRequest extends Error {}
 
-/** Throw it to close the connection without an answer. */
+/** Throw this error to close the connection without an answer. */
 export class Refused extends Error {}
 
 export const JSON_TYPE = { 'Content-Type': 'application/json' };

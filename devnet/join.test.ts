@@ -7,7 +7,7 @@ import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { joinNetwork, type Membership } from './join';
 
-// Inside the checkout, so that the built program finds its packages.
+// The folder is inside the checkout, so that the built program finds its packages.
 const folder = mkdtempSync(fileURLToPath(new URL('../node_modules/.devnet-', import.meta.url)));
 const program = path.join(folder, 'program/devnet.mjs');
 

@@ -27,7 +27,10 @@ const NODE_COUNT = 20;
 const ANSWER_SIZE = 4_000_000;
 
 export interface NetworkOptions {
-  /** Stores keys, ports, messages and files for the next start. Without it, nothing is stored. */
+  /**
+   * The folder where keys, ports, messages and files are stored for the next start. Without it, nothing is
+   * stored.
+   */
   folder?: string;
   clock?: () => number;
   /**

@@ -51,7 +51,7 @@ async function askServer(
       });
       return { status: answer.status, body: new Uint8Array(await answer.arrayBuffer()) };
     } catch {
-      // Give the same answer as for an unknown server.
+      // The server can't be reached. Answer as for an unknown server.
     }
   }
   return { status: 502, body: 'Bad Gateway' };

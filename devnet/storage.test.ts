@@ -104,7 +104,7 @@ test('only the owner of a swarm may read and change it', async () => {
   }
 });
 
-test('returns messages after the last hash, the oldest first, until they expire', async () => {
+test('returns the messages after the one with the given hash, the oldest first, until they expire', async () => {
   const first = await store('first', MINUTE);
   const second = await store('second');
   await store('third');

@@ -35,7 +35,7 @@ test('Space presses the focused control, and letters are added to the draft', as
   await inbox.findDraft().fill('');
 });
 
-test('letters and shortcuts close an open menu and still take effect', async () => {
+test('typing letters or a shortcut closes an open menu and still takes effect', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
@@ -50,7 +50,7 @@ test('letters and shortcuts close an open menu and still take effect', async () 
   await inbox.press('Escape');
 });
 
-test('a ringing call gets the keys before menus and dialogs, which get them back afterwards', async () => {
+test('a ringing call gets the key presses before menus and dialogs, which get them again after the call', async () => {
   const { page } = inbox;
   const id = await inbox.addFriend('Emeka');
   const ring = () =>
@@ -74,7 +74,7 @@ test('a ringing call gets the keys before menus and dialogs, which get them back
   await dialog.waitFor();
   await ring();
   await card.waitFor();
-  // Without the call, each of these keys would close the dialog.
+  // If the call did not get these key presses, each of them would close the dialog.
   await inbox.press('Enter', 'Escape');
   await endCall();
   await card.waitFor({ state: 'detached' });
@@ -83,7 +83,7 @@ test('a ringing call gets the keys before menus and dialogs, which get them back
   await dialog.waitFor({ state: 'detached' });
 });
 
-test('the search field works while messages are selected, and Delete deletes them', async () => {
+test('while messages are selected, the search field can still be used, and the Delete key deletes the messages', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Select' }).click();
@@ -104,7 +104,7 @@ test('the search field works while messages are selected, and Delete deletes the
   await page.getByTestId('delete-selected-messages').waitFor({ state: 'detached' });
 });
 
-test('keeps the focus in "New Message" after a failure, and returns it to "New chat"', async () => {
+test('"New Message" keeps the focus after an error, and leaving it returns the focus to "New chat"', async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'New chat' }).press('Enter');
   await inbox.press('Tab', 'Tab', 'Space');
@@ -124,8 +124,8 @@ test('keeps the focus in "New Message" after a failure, and returns it to "New c
 const MOST_PRESSES = 200;
 
 /**
- * Presses Tab through the whole window. Returns the controls that never have the focus, or have it out of
- * sight.
+ * Presses Tab through the whole window. Returns the controls that never get the focus, or get it while they
+ * are out of sight.
  */
 async function findUnreachable(): Promise<string[]> {
   const { page } = inbox;
@@ -189,7 +189,7 @@ test('"New chat" has only one scroll bar when the window is zoomed to 200 %', as
   await page.evaluate(() => window.setZoomFactor(1));
 });
 
-test('moves the focus along when a small window switches from the list to its content', async () => {
+test('moves the focus when a small window switches between the list and its content', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(1.5));
   await inbox.openSection('Calls');
@@ -207,7 +207,7 @@ test('moves the focus along when a small window switches from the list to its co
   await inbox.openSection('Chat');
 });
 
-test('returns the focus to the button that has opened a status composer', async () => {
+test('returns the focus to the button that opened a status composer when the composer closes', async () => {
   await inbox.openSection('Status');
   const opener = inbox.findButton('Text status');
   await opener.press('Enter');
@@ -217,7 +217,7 @@ test('returns the focus to the button that has opened a status composer', async 
   await inbox.openSection('Chat');
 });
 
-test('the details of a message hide the chat that they cover, and return the focus to the composer', async () => {
+test('while the details of a message cover the chat, typing does not reach it; closing them returns the focus to the composer', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Info' }).click();
@@ -228,7 +228,7 @@ test('the details of a message hide the chat that they cover, and return the foc
   expect(await inbox.findDraft().textContent()).toBe('');
 });
 
-test('the shortcut for reactions does nothing on a notice', async () => {
+test('the shortcut for reactions does nothing if a notice in the chat has the focus', async () => {
   const { page } = inbox;
   await page.evaluate(() => navigator.clipboard.writeText('kept'));
   await inbox.findMessage('Media saved by').focus();

@@ -22,7 +22,7 @@ test('deletes the account’s files and restarts the application', async () => {
   const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
   const inFolder = (name: string) => path.join(userDataPath, name);
   const listKeptFiles = () => KEPT_FILES.filter(file => existsSync(inFolder(file)));
-  // simulate an earlier deletion that was interrupted
+  // Simulate an earlier deletion of the account that was interrupted.
   await writeKeptFiles(userDataPath);
   await writeFile(inFolder('config.json'), '{ "key": "former", "dbHasPassword": true }');
   await writeFile(inFolder('erasure-unfinished'), '');
@@ -37,7 +37,7 @@ test('deletes the account’s files and restarts the application', async () => {
     const key = await readKey();
 
     const restarted = application.attachAfterRestart();
-    // the page is closed before it can answer
+    // The page is closed before it can answer.
     page.evaluate(() => window.account.delete()).catch(() => {});
     const browser = await restarted;
     const [newPage] = browser.contexts()[0].pages();

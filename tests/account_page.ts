@@ -1,4 +1,4 @@
-/** Functions in the main window for the test of the account. */
+/** Functions in the main window for the test that deletes an account. */
 
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { deleteAccountLocally } from '../ts/account/account_wipe';

@@ -78,7 +78,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       const page = await waitFor(`page "${name}"`, () =>
         connected.contexts()[0].pages().find(isWanted),
       );
-      // without a listener, the test library would close the browser's dialogs itself
+      // Without a listener, the test library would close the browser's dialogs itself.
       page.on('dialog', () => {});
       await page.waitForLoadState('load');
       return page;

@@ -100,7 +100,8 @@ test('opens no chat if the user leaves the page before the look-up ends', async 
   await openChat('Chidi');
   network.faults.clear();
   await page.keyboard.press('Control+Shift+m');
-  // After too many requests the chain does not answer, which does not mean that nobody owns the Zeltoline.
+  // After too many requests the blockchain refuses to answer. That does not mean that nobody owns the
+  // Zeltoline.
   network.faults.add({ on: 'POST /evm', status: 429, body: {}, times: 1 });
   await field('Enter a Zeltoline').fill('09 123 456 789');
   await page.keyboard.press('Enter');
@@ -112,7 +113,7 @@ test('opens no chat if the user leaves the page before the look-up ends', async 
   await openChat('Chidi');
 });
 
-test('opens a new group and a joined community', async () => {
+test('opens a group after creating it, and a community after joining it', async () => {
   const { page } = inbox;
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+Shift+g');

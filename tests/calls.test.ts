@@ -17,7 +17,7 @@ afterAll(() => callers?.stop());
 const received = ({ page }: Inbox) => page.evaluate(() => window.inCalls.received());
 const log = ({ page }: Inbox) => page.evaluate(() => window.inCalls.log());
 
-test('carries sound and video both ways without revealing network addresses', async () => {
+test('calls carry sound and video both ways without revealing network addresses', async () => {
   await button(amaka, 'Video call').click();
   // The button is animated, so a click of the test would wait for ever.
   await button(bisi, 'Accept').press('Enter', PATIENCE);
@@ -74,7 +74,7 @@ test('passes nothing from the caller to the connection before the user accepts',
   await button(bisi, 'End call').click(PATIENCE);
 }, 120_000);
 
-test('removes a missed call when another device reports later that it took the call', async () => {
+test('removes a missed call if another of our devices reports later that it has accepted the call', async () => {
   const before = await log(bisi);
   await button(amaka, 'Voice call').click(PATIENCE);
   await button(bisi, 'Accept').waitFor(PATIENCE);
@@ -85,7 +85,7 @@ test('removes a missed call when another device reports later that it took the c
   await expect.poll(() => log(bisi), PATIENCE).toEqual(before);
 }, 120_000);
 
-test('rings again after a crash, and records one missed call', async () => {
+test('after a crash while a call rings, rings again and records one missed call', async () => {
   const before = await log(bisi);
   await button(amaka, 'Voice call').click(PATIENCE);
   await button(bisi, 'Accept').waitFor(PATIENCE);

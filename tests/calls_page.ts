@@ -45,7 +45,7 @@ const inCalls = {
       pictures: find('video')?.framesDecoded ?? 0,
     };
   },
-  /** The description that the other side got. */
+  /** The WebRTC description that we have sent to the other side. */
   description: () => findConnection()?.localDescription?.sdp ?? '',
   /** Simulates unplugging the microphone. */
   loseMicrophone() {

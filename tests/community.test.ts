@@ -34,7 +34,7 @@ afterAll(async () => {
   await network.stop();
 });
 
-/** Collects elements that show the room without its name. */
+/** Collects texts in the page that show the room's address or "Unknown" instead of its name. */
 const watchForNameless = (page: Page) =>
   page.evaluate(() => {
     const nameless: string[] = [];

@@ -90,7 +90,8 @@ test(
 test(
   'removes a disappearing message from all devices at the same time',
   async () => {
-    // Writing also marks earlier messages as read. Wait until that has been sent.
+    // Writing a message also marks earlier ones as read. Do that first, and wait until the friend's device
+    // shows it.
     await act(laptop, 'read');
     await expect
       .poll(() => act(friend, 'look'), { timeout: 30_000 })
@@ -152,7 +153,7 @@ test(
       await page.keyboard.press('Escape');
     }
 
-    // by now, the messages that were only cleared on the phone have expired everywhere
+    // By now, the messages that were only cleared on the phone have expired everywhere.
     for (const inbox of [phone, laptop, friend]) {
       for (const [word] of ways) {
         await expect.poll(() => findTraces(inbox, word), { timeout: 60_000 }).toEqual([]);
@@ -188,7 +189,7 @@ async function findTraces(inbox: Inbox, word: string): Promise<string[]> {
   return [
     ...(await inbox.page.evaluate(word => window.chat.findTraces(word), word)),
     ...(desktop.readShown().includes(word) ? ['a notification'] : []),
-    // the content of these files is encrypted
+    // The content of these files is encrypted.
     ...(await findFiles(inbox, ATTACHMENTS)),
   ];
 }

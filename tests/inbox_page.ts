@@ -41,7 +41,7 @@ const inbox = {
   getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
-  /** Emits an event of calls without a real call. */
+  /** Reports a change of a call to the window, without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
   /** Until `freeDisk` is called, messages, conversations and settings can't be saved, as on a full disk. */
   fillDisk(): void {
@@ -56,7 +56,7 @@ const inbox = {
       void Object.assign(channels, { saveMessages, saveConversation, createOrUpdateItem });
   },
   freeDisk(): void {},
-  /** From now on, saving a message or a conversation starts late, as on a disk that is busy. */
+  /** From now on, messages and conversations are saved a second late, as on a busy disk. */
   slowDiskDown(): void {
     const { saveMessages, saveConversation } = channels;
     const wait = () => new Promise(resolve => setTimeout(resolve, 1000));

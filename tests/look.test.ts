@@ -18,7 +18,7 @@ afterAll(async () => {
 
 declare global {
   interface Window {
-    /** the colours of each frame since the page's start, without repetitions */
+    /** The colours of each frame since the page's start, without repetitions. */
     seen: string[];
   }
 }
@@ -53,7 +53,7 @@ test('starts light and blue, and shows a chosen dark theme from the first frame 
   expect(await readItem('settingsTheme')).toBe('ocean-dark');
   await expect.poll(() => readLastFrame(page)).toContain('rgb(26, 28, 40');
   const frames = await page.evaluate(() => window.seen);
-  // black until the theme is known
+  // Frames are black until the theme is known.
   for (const frame of frames) expect(frame).toMatch(/^rgb\((0, 0, 0|26, 28, 40) \| dark/);
 });
 

@@ -79,7 +79,7 @@ test('sends a message through three relays to the recipient’s swarm', async ()
 
 test('delivers messages while relays fail one by one and half of the nodes restart', async () => {
   const dead: NetworkNode[] = [];
-  // stops four relays: a swarm has five nodes, so at least one is left
+  // Stops four relays: a swarm has five nodes, so at least one is left.
   for (const position of [0, 1, 2, 0]) {
     const [path] = await readPathKeys();
     const relay = network.nodes.find(({ key }) => key === path[position])!;
@@ -97,12 +97,12 @@ test('delivers messages while relays fail one by one and half of the nodes resta
   await expectToPass('after the restart');
 });
 
-test('ignores false keys from a single node', async () => {
+test('ignores false keys in the list of nodes that a single node returns', async () => {
   const { length } = network.requests;
   network.faults.add({ on: 'tavreld_request', change: withOtherKeys, times: 1 });
   const pool = await sender.page.evaluate(() => window.network.refreshPool());
   expect(new Set(pool)).toEqual(new Set(network.nodes.map(({ snode }) => snode)));
-  // the first three answers differed, so more nodes were asked
+  // The first three answers differed, so more nodes were asked.
   const lists = network.requests
     .slice(length)
     .filter(({ requests }) => requests?.[0].method === 'tavreld_request');
@@ -110,7 +110,7 @@ test('ignores false keys from a single node', async () => {
   await expectToPass('with the right keys');
 });
 
-test('delivers messages and drops a relay that reports honest nodes as lost', async () => {
+test('delivers all messages, and stops using a relay that falsely reports other nodes as lost', async () => {
   const [[, liar]] = await readPathKeys();
   const denyNext = () => {
     const { to } = network.requests.findLast(({ at, what }) => at === liar && what === 'relay')!;

@@ -17,7 +17,7 @@ import { retry } from '../ts/util/retry';
 import { fromBase64ToArray, toHex } from '../ts/util/string';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
 
-/** How the functions below repeat their requests, which the application does not repeat itself. */
+/** How often the functions below repeat a request. The application sends these requests only once. */
 const RETRIES = { name: 'request', retries: 9, minTimeout: 50, factor: 1 };
 
 const network = {

@@ -98,7 +98,7 @@ test('creates an account by keyboard, and restores it on other computers', async
   await fill(second, 'Zeltoline', line);
   await fill(second, 'Password', PASSWORD);
   await click(second, 'Log In');
-  // Only the first letters of a word matter.
+  // Only the first letters of a recovery word matter.
   await fill(second, '13 words', words.replace(/^.../, '$&x'));
   await click(second, 'Continue');
   await heading(second, 'Account restored').waitFor();
@@ -116,7 +116,7 @@ test('creates an account by keyboard, and restores it on other computers', async
   await heading(third, 'Messages').waitFor();
 });
 
-test('starts over after quitting while the account service does not answer', async () => {
+test('begins with the first screen again if the user quits while the account service does not answer', async () => {
   network.faults.add({ on: 'POST /account/reset', hang: true });
   const page = await open();
   await click(page, 'Log In');

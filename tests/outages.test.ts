@@ -24,7 +24,7 @@ let inbox: Inbox;
 /** Another device of the same account. */
 let laptop: Inbox;
 let bisi: Device;
-/** They have sent message requests. */
+/** People who have sent us message requests. */
 let strangers: Device[];
 let us: string;
 
@@ -133,7 +133,7 @@ async function createGroup(name: string): Promise<void> {
   await field('Enter a group name').fill(name);
   await field('Search Contacts').fill('bis');
   await expect.poll(() => inbox.page.getByTestId('select-contact').count()).toBe(1);
-  // the button of the row covers the mark
+  // Force the click, because the row's own button covers the check mark.
   await inbox.page.getByTestId('select-contact').click({ force: true });
 }
 
@@ -262,7 +262,7 @@ test('shows an error if an action fails without a network, and carries it out at
           name: 'editProfilePictureModal',
           options: { conversationId: us },
         });
-        // in tests, this click adds a picture without opening the file dialog
+        // In tests, this click adds a picture without opening the file dialog.
         await page.getByTestId('image-upload-section').click();
       },
       start: () => choose('Save'),

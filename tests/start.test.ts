@@ -56,7 +56,7 @@ test.each(['getAllItems', 'getAllConversations'])('shows an error if %s fails', 
   await findChat().waitFor();
 });
 
-test('opens an account that has lost only the marks of its registration', async () => {
+test('opens an account even if the settings that mark it as registered are damaged', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     await window.setSettingValue('chromiumRegistrationDone', 'damaged');

@@ -10,7 +10,7 @@ import { sharePeople } from './shared_inbox';
 
 /** How long a test with three windows may take on a busy machine, in milliseconds. */
 const PATIENCE = 180_000;
-/** The row "My status" after posting one. */
+/** The text of the row "My status" after we have posted one. */
 const MINE = /^My status .*(now|ago)$/;
 
 const people = sharePeople(['Amaka', 'Bisi', 'Chidi'], {

@@ -52,7 +52,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Expects this balance and this newest row, in the wallet and in the ledger. */
+/** Expects this balance on the chain and in the wallet, and this newest row in the wallet's statement. */
 async function expectWallet(page: Page, kobo: number, amount: string, row: string): Promise<void> {
   const { payments } = network.accountService;
   expect(payments.koboOf(lines[page === amaka ? 0 : 1])).toBe(kobo);
@@ -63,7 +63,7 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
 
 async function sendToBisi(amount: string): Promise<void> {
   await amaka.getByRole('button', { name: 'Send', exact: true }).click();
-  // This Zeltoline's record names Bisi, although somebody else owns it. So her name must not be shown.
+  // This Zeltoline names Bisi's account, but has somebody else's wallet. So her name must not be shown.
   await amaka.keyboard.type(FOREIGN_LINE);
   await amaka.getByText('On Zelto App', { exact: true }).waitFor();
   await amaka.getByLabel('Their Zeltoline').fill('');
@@ -120,7 +120,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 
-  // After leaving during a payment, the wallet shows it as pending and then its result.
+  // After leaving the wallet during a payment, it shows the payment as pending, and later its result.
   network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: 4000, times: 1 });
   await sendToBisi('650.00');
   await amaka.getByText('Waiting for confirmation…').waitFor();
@@ -151,7 +151,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByText('+₦4,950.00').waitFor();
 }, 120_000);
 
-test('signs out and in again in the privacy settings, and then finishes an open withdrawal', async () => {
+test('after signing out and in again in the privacy settings, finishes an open withdrawal', async () => {
   network.faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true });
   await withdraw('200.00', '150.00');
   await bisi.getByRole('button', { name: 'Settings', exact: true }).click();

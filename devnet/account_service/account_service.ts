@@ -1,5 +1,5 @@
 /**
- * The account service, which also answers requests to the chain. Clients reach it directly, not through
+ * The account service. It also answers requests to the blockchain. Clients reach it directly, not through
  * relays.
  */
 import { createServer } from 'node:http';

@@ -50,7 +50,7 @@ interface StoredTransaction {
   status: 0 | 1 | null;
 }
 
-/** A transfer of naira. Minted naira have no sender, burned ones no receiver. */
+/** A transfer of naira. Newly created (minted) naira have no sender, destroyed (burned) ones no receiver. */
 interface Transfer {
   hash: string;
   sender: string | null;
@@ -63,7 +63,7 @@ interface Transfer {
 class ChainError extends Error {}
 
 export class Chain {
-  /** The current price. Transactions that offer less wait until it falls. */
+  /** The current price of gas. Transactions that offer less wait until the price falls. */
   gasPrice = LOWEST_GAS_PRICE;
 
   constructor(

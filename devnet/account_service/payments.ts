@@ -1,7 +1,8 @@
 /**
- * Simulates moving naira between banks and the chain. When a deposit is paid, its amount is minted. When the
- * burn for a withdrawal is reported, its amount is paid out to a bank once. If the withdrawal has expired or
- * has another amount, the burned naira are minted again as a refund.
+ * Simulates moving naira between banks and the chain. When a deposit is paid, its amount is created on the
+ * chain (minted). To withdraw, the client destroys the amount on the chain (burns it) and reports that
+ * transaction. Then the amount is paid out to a bank once. If the withdrawal has expired or has another
+ * amount, the burned naira are minted again as a refund.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';

@@ -59,7 +59,8 @@ export class MessageStore {
   }
 
   /**
-   * Returns the messages after the one with `lastHash`, the oldest first. If that is not stored, returns all.
+   * Returns the messages after the one with `lastHash`, the oldest first. If there is no such message,
+   * returns all.
    */
   listAfter(owner: string, namespace: number, lastHash: string): Iterable<StoredMessage> {
     return this.prepare(

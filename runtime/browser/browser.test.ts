@@ -68,7 +68,8 @@ test('opens a window even if the browser ends at the same moment', async () => {
   fixture = await startFixture();
   const { runtime, profileFolder } = fixture;
   await mkdir(profileFolder);
-  // A lock as it is left by a crash of the computer. Another program may have its process id now.
+  // Simulates the lock file that stays after a crash of the computer. Its process id may now belong to
+  // another program.
   await symlink(`machine-${process.pid}`, path.join(profileFolder, 'SingletonLock'));
   const failures: string[] = [];
   runtime.on('browserGone', failure => failures.push(failure));

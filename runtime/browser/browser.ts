@@ -87,8 +87,9 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
   }
 
   /**
-   * Starts the browser a second time, which passes the request to the running one. Resolves to undefined if
-   * that has ended in the meantime, as it does after its last window.
+   * Opens a window by starting the browser's program a second time, which passes the request to the running
+   * browser. Resolves to undefined if that browser has just ended, as it does after its last window has
+   * closed.
    */
   async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
     const child = spawn(this.options.program, [...listWindowFlags(this.options), ...start.flags], {
@@ -99,7 +100,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     try {
       return await this.targets.expectWindow(start);
     } catch (error) {
-      // If the first browser has just ended, the second process is now a browser that we cannot control. End
+      // If the running browser has just ended, the new process is now a browser that we cannot control. End
       // it.
       killGroup(child);
       if (this.isEnding || !(error instanceof ConnectionClosedError)) throw error;
@@ -158,7 +159,8 @@ function killGroup({ pid }: ChildProcess): void {
 }
 
 /**
- * Returns a function for the browser's last output, which explains a failed start (say, a missing screen).
+ * Keeps the browser's last output, which explains a failed start (say, a missing screen). Returns a function
+ * that returns it.
  */
 function keepLastOutput(output: Readable): () => string {
   let last = '';

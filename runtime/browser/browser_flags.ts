@@ -37,7 +37,8 @@ const ALWAYS = [
   // Hides the browser's own interface, such as the address of a link under the mouse.
   '--force-app-mode',
   '--noerrdialogs',
-  // Lets our extension change the zoom in the browser's settings. Other ways show a message of the browser.
+  // Lets our extension set the zoom through the browser's settings. If we changed the zoom in another way,
+  // the browser would show a message about it.
   `--allowlisted-extension-id=${EXTENSION_ID}`,
   '--hide-crash-restore-bubble',
   '--no-default-browser-check',

@@ -14,7 +14,7 @@ type Waiting = {
   reject: (error: Error) => void;
 };
 
-/** A command fails with this if the browser or the target has closed. */
+/** A command fails with this error if the browser or the page has closed. */
 export class ConnectionClosedError extends Error {}
 
 /** The browser itself, or one page of it. */
@@ -126,8 +126,8 @@ export class Connection {
 }
 
 /**
- * Joins the parts of each message once it is complete, since a message may be megabytes long. Handles each
- * message in its own task, so that an error in a listener does not lose the next one.
+ * Joins the parts of a message only once all have arrived, since a message may be megabytes long. Handles
+ * each message in its own task, so that an error in a listener does not lose the next one.
  */
 function readMessages(input: Readable, receive: (text: string) => void): void {
   let parts: Buffer[] = [];

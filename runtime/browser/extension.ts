@@ -75,7 +75,7 @@ export class Extension {
     return target;
   }
 
-  /** Detaches, after which the browser ends the extension's process. */
+  /** Disconnects from the extension, so that the browser ends its process. */
   private leave(): void {
     const { browser, session } = this.target ?? {};
     browser?.sendIfOpen('Target.detachFromTarget', { sessionId: session?.id });

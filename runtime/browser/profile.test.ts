@@ -25,7 +25,7 @@ test.each(['a normal end', 'a kill', 'a crash'])('leaves no page data after %s',
   const fixture = await startFixture({ files: { '/picture.svg': { headers, body: PICTURE } } });
   onTestFinished(() => fixture.stop());
   const { runtime, profileFolder } = fixture;
-  // Crash reports would go to the user's own configuration folder.
+  // If the browser wrote crash reports, they would go to this configuration folder, which the test searches.
   process.env.XDG_CONFIG_HOME = profileFolder;
   const window = await fixture.openWindow();
   await window.call('run', USE_PAGE);
@@ -44,7 +44,7 @@ test.each(['a normal end', 'a kill', 'a crash'])('leaves no page data after %s',
     }
     await runtime.quit();
   }
-  // Shows that the search would find something.
+  // Write a file with one of the words, to prove that the search would find them.
   await writeFile(path.join(profileFolder, 'control'), Buffer.from('planted', 'utf16le'));
   expect(await findTraces(profileFolder)).toEqual(['planted in control']);
 });

@@ -14,8 +14,8 @@ export async function prepareProfile(folder: string): Promise<void> {
 }
 
 /**
- * Removes the lock of a browser that was killed. The next browser ignores such a lock, but not after the
- * computer was renamed.
+ * Removes the lock of a browser that was killed. The next browser would ignore it, unless the computer was
+ * renamed in between.
  */
 export async function unlockProfile(folder: string): Promise<void> {
   const socket = await readlink(path.join(folder, 'SingletonSocket')).catch(() => undefined);
@@ -39,7 +39,10 @@ async function waitForLastBrowser(folder: string): Promise<void> {
   }
 }
 
-/** Reads the owner's process id from the lock, a symbolic link to a name such as "machine-12345". */
+/**
+ * Reads the process id of the browser that has locked the profile. The lock is a symbolic link to a name such
+ * as "machine-12345".
+ */
 async function isInUse(folder: string): Promise<boolean> {
   const owner = await readlink(path.join(folder, 'SingletonLock')).catch(() => '');
   const processId = Number(owner.split('-').at(-1));

@@ -47,7 +47,7 @@ function prepareFirstPage(session: Session, { title, backgroundColor, icon }: Wi
     if (document.readyState === 'loading') addEventListener('DOMContentLoaded', show);
     else show();
   }`;
-  // The browser runs the script only once this domain is enabled.
+  // The browser runs the script only after `Page.enable`.
   session.sendIfOpen('Page.enable');
   session.sendIfOpen('Page.addScriptToEvaluateOnNewDocument', { source });
   // Sometimes the browser reports a window only after it has loaded the page.

@@ -100,7 +100,8 @@ export class Channel {
   }
 
   private sendFrame(uniqueContextId: string, frame: string): void {
-    // Frames are JSON, so control characters are escaped already and single quotes are rare.
+    // A frame is JSON, so its control characters are escaped already. Put it into single quotes, of which
+    // JSON contains few.
     const literal = `'${frame.replace(/[\\']/g, '\\$&')}'`;
     const expression = `${RECEIVER}(${literal})`;
     this.session.sendIfOpen('Runtime.evaluate', { expression, uniqueContextId, silent: true });

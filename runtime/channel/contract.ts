@@ -5,11 +5,11 @@
 export type Contract = {
   /** Calls that pages make and the main process answers. */
   pageCalls: object;
-  /** Notices from pages to the main process: no answer. */
+  /** Notices from pages to the main process, which get no answer. */
   pageNotices: object;
   /** Calls that the main process makes and a page answers. */
   mainCalls: object;
-  /** Notices from the main process to a page: no answer. */
+  /** Notices from the main process to a page, which get no answer. */
   mainNotices: object;
   /** Data that a page has before its first script runs. */
   startRecord: unknown;

@@ -23,13 +23,13 @@ export function registerErrors(errorClasses: Record<string, ErrorClass>): void {
   for (const [name, errorClass] of Object.entries(errorClasses)) classes.set(name, errorClass);
 }
 
-/** A call fails with this if the page has closed or was reloaded. */
+/** A call fails with this error if the page has closed or was reloaded. */
 export class PageGoneError extends Error {
   override name = 'PageGoneError';
   code = 'PAGE_GONE';
 }
 
-/** A call fails with this if there is no handler for its name. */
+/** A call fails with this error if there is no handler for its name. */
 export class UnknownChannelError extends Error {
   override name = 'UnknownChannelError';
   code = 'UNKNOWN_CHANNEL';

@@ -81,7 +81,7 @@ test('sends method, headers and body, and returns the whole response', async () 
   expect(answer).toEqual([201, 'Well Done', 'yes', 2, 'PUT given:AB']);
 });
 
-test('follows a redirect, or returns it', async () => {
+test('follows redirects, or returns them if the page asks for that', async () => {
   const answer = await window.call(
     'run',
     `const followed = await page.request(args[0]);

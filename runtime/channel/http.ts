@@ -29,7 +29,7 @@ export class HttpClient {
     const signals = signal ? [signal] : [];
     if (options.timeoutMs) signals.push(AbortSignal.timeout(options.timeoutMs));
     const anySignal = AbortSignal.any(signals);
-    // Loaded late, because it is slow to load and the first window does not need it.
+    // Load the HTTP library on first use, because it is slow to load and the first window does not need it.
     const { EnvHttpProxyAgent, interceptors, request } = await import('undici');
     const dispatcher = this.getAgent(options.tlsProfile, EnvHttpProxyAgent).compose(
       interceptors.redirect({
@@ -77,8 +77,8 @@ export class HttpClient {
 }
 
 /**
- * Waits for the response, but rejects when the signal aborts. The library itself does so only once it is
- * connected.
+ * Waits for the response, but rejects as soon as the signal aborts. The library itself ignores the signal
+ * while it is still connecting.
  */
 async function failOnAbort<Result>(asked: Promise<Result>, signal: AbortSignal): Promise<Result> {
   let stopListening = () => {};

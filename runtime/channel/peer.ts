@@ -106,7 +106,7 @@ export class Peer {
       const listeners = [...this.options.findListeners(name)];
       await Promise.all(listeners.map(async listen => listen(...args)));
     } catch (error) {
-      // Ignore failures after the other side has closed.
+      // If the other side has closed, the failure is expected.
       if (!this.end) this.reportError(error);
     }
   }
@@ -129,8 +129,9 @@ export class Peer {
 }
 
 /**
- * Messages of the same queue arrive in the order in which they were sent. Each name of the application's
- * contract has its own queue. The runtime's messages have none, so that a request needn't wait for an upload.
+ * Returns the queue of a message, or undefined if it needn't keep its order. Each name of the application's
+ * calls and notices has its own queue. The runtime's own messages have none, so that a small request needn't
+ * wait for a large upload.
  */
 function findQueue(message: Message): string | undefined {
   const name =

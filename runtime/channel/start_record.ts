@@ -6,7 +6,7 @@ export const RECEIVER = 'receiveFromMainProcess';
 /**
  * Inserts the record at the start of a page, as a data element. All scripts can read it, and content security
  * policies allow it. The character set comes first, because the browser looks for it only in the first
- * kilobyte. Then comes the title, because the window would show the page's address until it is read.
+ * kilobyte. Then comes the title: until the browser has read it, the window shows the page's address.
  */
 export function insertStartRecord(html: string, record: string): string {
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '';

@@ -12,7 +12,7 @@ const folder = path.join(root, 'x'.repeat(120));
 mkdirSync(folder);
 afterAll(() => rmSync(root, { recursive: true }));
 
-test('after a crash, exactly one of several new processes gets the folder', async () => {
+test('after a crash, only one of several new processes becomes the owner of the folder', async () => {
   const killed = spawn(
     process.execPath,
     ['-e', `require('net').createServer().listen('instance', () => console.log('ready'))`],

@@ -74,8 +74,8 @@ function listen(socket: string, onSecondStart: () => void): Promise<Server> {
 }
 
 /**
- * Gives our socket the shared name. Returns false if that exists already. Uses a link, since a rename would
- * replace it.
+ * Gives our socket the name that all processes use. Returns false if there is a socket with this name
+ * already. Creates a link, since renaming our socket would replace the other one.
  */
 function takeName(own: string, shared: string): boolean {
   try {
@@ -87,7 +87,7 @@ function takeName(own: string, shared: string): boolean {
   }
 }
 
-/** Tells the owner about this start. Resolves to false if the owner is gone. */
+/** Tells the process that owns the folder about this start. Resolves to false if that process is gone. */
 function tellOwner(socket: string): Promise<boolean> {
   return new Promise(resolve => {
     const connection = connect(socket);
@@ -103,8 +103,8 @@ function tellOwner(socket: string): Promise<boolean> {
 }
 
 /**
- * Removes the socket of a process that is gone. If another process has replaced it in the meantime, restores
- * that process's socket.
+ * Removes the socket of a process that is gone. If another process has just replaced it, restores the new
+ * socket.
  */
 function removeLeftover(leftover: string | undefined, shared: string, old: string): void {
   try {

@@ -92,7 +92,8 @@ async function offerIcon(
     },
   });
   let isShown = false;
-  // Called again whenever the desktop's panel starts, which may be later than the application.
+  // Adds the icon to the tray. Runs again whenever the desktop's panel starts, which may be later than the
+  // application.
   const register = async () => {
     isShown = false;
     if (!(await hasTray(bus))) return;

@@ -72,7 +72,7 @@ export async function askInWindow(
     document.close();
     globalThis.answer = new Promise(resolve => {
       const form = document.querySelector('form');
-      // The Enter key also triggers a click.
+      // Pressing Enter also triggers a click on a button.
       form.onclick = event => {
         const button = event.target.closest('button');
         if (!button) return;

@@ -2,8 +2,8 @@ import type { RelayAddress } from '../channel/own_contract';
 import { callRuntime } from './own_calls';
 
 /**
- * Replaces the host names of relays by addresses, because pages cannot look up names, not even for calls.
- * Unknown names stay, and the call works without these relays.
+ * Replaces the host names of relays by addresses, because pages cannot look up names, not even for calls. A
+ * name that cannot be found is kept, and the call works without that relay.
  */
 export function resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]> {
   return Promise.all(
@@ -14,7 +14,7 @@ export function resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer
   );
 }
 
-/** Returns the URL once for each address of its host. */
+/** Replaces the host name by its IP address. Returns one URL for each address that the host has. */
 async function resolveUrl(url: string): Promise<string[]> {
   const [, scheme, host, rest] = /^(\w+:)([^:?[\]]+)(.*)$/.exec(url) ?? [];
   if (!scheme || !host) return [url];

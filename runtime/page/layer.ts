@@ -39,14 +39,14 @@ export const layer = createLayer();
 function createLayer(): ShadowRoot {
   const host = document.createElement('div');
   for (const type of OWN_EVENTS) host.addEventListener(type, event => event.stopPropagation());
-  // Next to the body, whose content the application may replace.
+  // Add the layer next to the body, because the application may replace the body's content.
   document.documentElement.append(host);
   const root = host.attachShadow({ mode: 'open' });
   addStyles(root, STYLES);
   return root;
 }
 
-/** Avoids a style element, which the page's content security policy may forbid. */
+/** Adds styles without a style element, which the page's content security policy may forbid. */
 export function addStyles(root: ShadowRoot, styles: string): void {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(styles);

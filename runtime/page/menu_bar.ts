@@ -95,7 +95,7 @@ function drawLabel({ label }: PageMenu, index: number): HTMLElement {
     event.preventDefault();
     void open(index, { hasFocusOnFirst: false });
   });
-  // Screen readers click without a pointer.
+  // Screen readers send a click without pressing a mouse button.
   button.addEventListener('click', event => {
     if (event.detail === 0) void open(index);
   });
@@ -119,14 +119,15 @@ async function open(index: number, { hasFocusOnFirst = true } = {}): Promise<voi
     },
   });
   button.ariaExpanded = 'false';
-  // Another menu of the bar may be open now.
+  // Don't leave the bar if the user has moved on to another of its menus.
   if (current === index) leaveBar();
   if (command !== undefined) runCommand(command);
 }
 
 /**
- * Opens the menu of the label under the mouse, if it is another one. The open menu calls this, because the
- * bar itself gets no events in the meantime. Returns false if a click there should close the open menu.
+ * Opens the menu whose label is under the mouse, unless it is open already. The open menu calls this
+ * function, because the bar gets no events while a menu is open. Returns false if the open menu should close,
+ * because the user has clicked elsewhere.
  */
 function visitLabel({ type, clientX, clientY }: PointerEvent, from: number): boolean {
   const index = [...bar.children].findIndex(button => {

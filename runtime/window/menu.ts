@@ -15,7 +15,7 @@ export type MenuRole =
   | 'toggledevtools'
   | 'minimize'
   | 'close'
-  // These four are for the menus of macOS.
+  // The last four are only used in the menus of macOS.
   | 'hide'
   | 'hideothers'
   | 'unhide'

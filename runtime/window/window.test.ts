@@ -51,7 +51,7 @@ test('reports when a window loses or gets the focus', async () => {
   await expect.poll(() => window.isFocused).toBe(true);
 });
 
-test('zooming keeps the measures of scripts and styles equal, and survives a reload', async () => {
+test('after zooming, scripts and styles still measure the same sizes, and a reload keeps the zoom', async () => {
   const [window] = fixture.runtime.windows;
   const read = async () => {
     const measures = `return [
@@ -153,7 +153,7 @@ test('a window stays open and works if `canClose` returns false', async () => {
   await closed;
 });
 
-test("the browser's own keys do nothing, the application's accelerators act", async () => {
+test("the browser's own keyboard shortcuts do nothing, and those of the application work", async () => {
   const [window] = fixture.runtime.windows;
   await window.call(
     'run',

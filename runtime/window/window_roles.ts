@@ -14,7 +14,9 @@ const EDITING_COMMANDS: Partial<Record<MenuRole, string>> = {
 
 const Z = { key: 'z', code: 'KeyZ', windowsVirtualKeyCode: 90 };
 const [CONTROL, SHIFT] = [2, 8];
-/** The keys for undo and redo. Some editors have their own history, which only these keys use. */
+/**
+ * The key presses for undo and redo. Some editors have their own history, which reacts only to these keys.
+ */
 const HISTORY_KEYS: Record<string, object> = {
   undo: { ...Z, modifiers: CONTROL },
   redo: { ...Z, modifiers: CONTROL + SHIFT },

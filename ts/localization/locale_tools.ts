@@ -1,6 +1,6 @@
 /**
- * Translates tokens to texts. Nothing here throws: for an unknown token it returns the token and logs an
- * error.
+ * Translates tokens, which are the names of texts. Nothing here throws: for an unknown token it returns the
+ * token itself and logs an error.
  */
 import { getFeatureFlag } from '../util/feature_flags';
 import { removeDirectionChanges } from '../util/foreign_text';
@@ -32,7 +32,10 @@ export { deSanitizeHtmlTags, sanitizeHtmlTags } from './markup';
 export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
 
-/** Marks our own escapes. It is invisible, in case one is left over. */
+/**
+ * Added to each `<` and `>` that we escape in arguments, so that only these are unescaped again. The
+ * character is invisible, in case it stays in a text.
+ */
 const MARKER = '\u200B';
 
 let localeInUse: CrowdinLocale = 'en';
@@ -68,7 +71,7 @@ export function tStrippedWithObj(record: TokenRecord): string {
     .toString();
 }
 
-/** Builds one text. `toString` looks it up. */
+/** Collects the token and the options of one text. `toString` looks up the text and fills it in. */
 export class LocalizedStringBuilder extends String {
   private args?: ArgumentRecord;
   private isStripped = false;

@@ -1,4 +1,4 @@
-/** The types of tokens and their arguments, derived from the English texts. */
+/** The types of tokens (the names of texts) and of their arguments, derived from the English texts. */
 import type { devSimpleNoArgs } from './dev_strings';
 import type { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from './english';
 
@@ -18,7 +18,9 @@ export type ArgsOf<T extends Token> = {
   [Name in PlaceholderOf<PluralText<T & PluralToken>>]: Name extends 'count' ? number : ArgValue;
 } & ([T & PluralToken] extends [never] ? unknown : { count: number });
 
-/** The parameters after the token: none for a plain text. */
+/**
+ * The type of the parameters that `tr` takes after the token. There are none if the text needs no arguments.
+ */
 export type ArgsParameter<T extends Token> = [T] extends [DevToken | SimpleToken]
   ? []
   : [args: ArgsOf<T>];

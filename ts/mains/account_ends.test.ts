@@ -56,7 +56,7 @@ function readContacts(): (string | null)[] {
   return contacts.getAll().map(({ nickname }) => nickname);
 }
 
-test('keeps the messages on the network while a node is out of order, and uploads the contacts again after a failed deletion', async () => {
+test('if a node fails during the deletion of an account, keeps its messages on the network and uploads its contacts again', async () => {
   const at = network.swarmOf(us)[0].key;
   const messages = readSwarm(MESSAGES);
   network.faults.add({ on: 'delete', badSignatures: 'own', at });
@@ -101,7 +101,7 @@ test('leaves nothing on the network, even if a push was running during the delet
 test('sends the last changes and messages before clearing the device', async () => {
   await device.do('nickname', them, 'Benedict');
   await device.do('setOnline', false);
-  // The question mentions only what the user has done, so it leaves out this read receipt.
+  // The question mentions only changes that the user has made, so it leaves out this read receipt.
   await device.do('sendReadReceipt', them);
   const question = { token: 'clearDataOpenWork', items: 'your latest changes' };
   expect(await device.do('clear', false)).toEqual(question);

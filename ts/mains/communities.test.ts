@@ -4,7 +4,7 @@ import { type Network, startNetwork } from '../../devnet/network';
 import { DURATION } from '../util/constants';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
-// starting one more messenger alone takes 15 s on a busy machine
+// Starting one more messenger takes 15 s on a busy machine.
 vi.setConfig({ testTimeout: 90_000 });
 
 const ROUNDS = Number(process.env.COMMUNITY_ROUNDS ?? 3);
@@ -138,7 +138,7 @@ test('members exchange direct messages, and post files', async () => {
   await expect.poll(() => see(ben, kitchen)).toContain('Come in');
 });
 
-test('shows the earlier posts of a room that was left and joined again during a slow poll', async () => {
+test('a room that was left and joined again during a slow poll shows all of its earlier posts', async () => {
   const [ada, ben] = devices;
   const { url, key, rooms } = network.communities;
   rooms.add('garden', 'Garden', '');
@@ -158,7 +158,7 @@ test('shows the earlier posts of a room that was left and joined again during a 
   await expect.poll(() => see(ben, garden)).toEqual(['Early', 'Late']);
 });
 
-test('leaves a room for good that another device has joined under a former address', async () => {
+test('leaving a room also removes its entry with a former address of the server from the configuration', async () => {
   const [ada] = devices;
   const { key, rooms } = network.communities;
   rooms.add('porch', 'Porch', '');
@@ -188,17 +188,17 @@ test('does not join a room that another device leaves before the server has answ
   await laptop.do('poll');
   expect(await laptop.do('readConfiguration')).not.toContainEqual(expect.stringContaining('yard'));
   await expect.poll(countAnswers, PATIENCE).toBeGreaterThan(answersBefore);
-  // The laptop has handled the answer by the end of another request.
+  // Wait for another request of the laptop. By then it has handled the server's answer.
   await see(laptop, lounge);
   expect(await laptop.do('lookAtRoom', yard)).toBe(null);
 
-  // The user can join it again at once, and stays in it.
+  // The user can join the room again at once, and stays in it.
   await laptop.do('joinCommunity', `${url}/yard?public_key=${key}`);
   expect(await laptop.do('readConfiguration')).toContainEqual(expect.stringContaining('yard'));
   await endDevices([laptop]);
 });
 
-test('posts with the right time just after the clock was set wrongly', async () => {
+test("sends posts with the right time, even if the computer's clock was just set wrongly", async () => {
   const [ada, ben] = devices;
   const { url, key, rooms } = network.communities;
   rooms.add('cellar', 'Cellar', '');
@@ -212,7 +212,7 @@ test('posts with the right time just after the clock was set wrongly', async () 
   await ben.do('shiftClock', -DURATION.DAYS);
 });
 
-test('shows new posts after the server has lost its latest ones', async () => {
+test('shows new posts after a community server has lost its latest ones', async () => {
   const [ada, ben] = devices;
   const { url, key, rooms } = network.communities;
   rooms.add('attic', 'Attic', '');
@@ -234,7 +234,7 @@ test('shows new posts after the server has lost its latest ones', async () => {
   await expect.poll(() => see(ada, attic)).toContain('New, sent, 🎉1');
 });
 
-test('shows a direct message only once to its author, even if both members have written first', async () => {
+test('shows a sent direct message in only one chat, even if both members have started a chat with each other', async () => {
   const [, ben, eve] = devices;
   await eve.do('writePost', lounge, 'Hey');
   await expect.poll(() => see(ben, lounge)).toContain('Hey');
@@ -311,7 +311,7 @@ test('only admins can change a room, ban members and clear reactions', async () 
   expect(await see(ben, help)).toEqual(['Ask me']);
 });
 
-test('a second device joins the rooms of the first once the server answers, and keeps them in the configuration until then', async () => {
+test('a second device joins the rooms of the first as soon as the server answers, and until then keeps them in the configuration', async () => {
   const [ada] = devices;
   await ada.do('push');
   const at = network.deployment.TOLVAN_DOMAIN;

@@ -112,7 +112,7 @@ test(
     await bring(laptop, phone, them, kept);
     await bring(phone, laptop, them, kept);
     await bring(laptop, phone, them, (await laptop.do('look', them)) ?? {});
-    // A further sync must not change it again.
+    // Synchronising once more must not change the conversation again.
     await bring(phone, laptop, them, kept);
   },
   3 * PATIENCE.timeout + 10_000 * KILLS,
@@ -120,7 +120,7 @@ test(
 
 const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
 const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
-/** What both devices show after each of these actions, once the friend has written again. */
+/** What both of our devices show after each of these actions, once the friend has written another message. */
 const ENDS = {
   'delete conversation': { ...CONTACT, priority: 0, isBlocked: false, messages: ['after'] },
   'delete contact': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
@@ -137,7 +137,7 @@ function countMessagesForFriend(): number {
   return [...node.context.messages.listAfter(them, 0, '')].length;
 }
 
-/** Needed between two actions, since the dates of deletions and blocks are in whole seconds. */
+/** Waits for the next full second, since deletions and blocks are dated in whole seconds. */
 const waitForNextSecond = () => sleepFor(1000 - (Date.now() % 1000));
 
 async function end(how: keyof typeof ENDS): Promise<void> {
@@ -156,7 +156,7 @@ test(
       await expect.poll(isSent, PATIENCE).toMatchObject({ text: body, status: 'sent' });
     };
     for (const [how, expected] of Object.entries(ENDS)) {
-      // Unblocking and declining start with the message request that the previous case has left.
+      // The cases of unblocking and declining start with the message request that the previous case has left.
       if (how !== 'unblock' && !how.startsWith('decline')) {
         await phone.do('block', them, false);
         await waitForNextSecond();

@@ -73,7 +73,7 @@ test.each(['accepts', 'declines'])(
   120_000,
 );
 
-test('each admin sees the other one change the name, and invites people with the current one', async () => {
+test("each admin sees the group's name that the other one has set, and invites people with it", async () => {
   await devices.ben.do('promote', groupPk, ids.ada);
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
   await devices.ben.do('renameGroup', groupPk, 'Band');
@@ -119,14 +119,15 @@ test('all members get a message that waited while its author was removed and inv
   await expect.poll(() => devices.ben.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
   await devices.cem.do('setOnline', true);
   await waitFor(['ben'], { messages: ['Hum', 'La'] });
-  // Ada's devices get the deletion of the earlier messages together with this one.
+  // Ada's devices get this message together with the request to delete Cem's earlier ones. They must still
+  // show it.
   await waitFor(['ada', 'laptop', 'cem'], {
     messages: expect.arrayContaining(['Hum']),
     members: list({ ada: ADMIN, ben: ADMIN, cem: MEMBER }),
   });
 }, 120_000);
 
-test('a promotion that waited for the network gives no rights to somebody who was removed since', async () => {
+test('a promotion that is sent late gives no rights to a person who was removed from the group before', async () => {
   await devices.ada.do('setOnline', false);
   await devices.ada.do('promote', groupPk, ids.cem);
   await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });

@@ -183,7 +183,10 @@ interface Ending {
   members: Partial<Record<keyof typeof ids, string>>;
 }
 
-/** The ways in which Ada can leave a group that Ben has created. Each has a group with the same name. */
+/**
+ * The ways in which Ada's membership in a group of Ben can end. Each is tested in a group of its own, which
+ * is named after it.
+ */
 const ENDINGS: Record<string, Ending> = {
   decline: {
     act: id => ada.do('decline', id),

@@ -47,7 +47,10 @@ const bridge = {
   },
   setZoomFactor,
 
-  /** Resolves to the new hash, to null after removing the password, or to an error text. */
+  /**
+   * Changes or removes the password. Resolves to the hash of the new password, to null if there is none now,
+   * or to an error text.
+   */
   async setPassword(passPhrase: string | null, oldPhrase: string | null) {
     return call('set-password', passPhrase, oldPhrase);
   },
@@ -73,7 +76,9 @@ const bridge = {
   openExternal: (url: string) => notify('open-external', url),
   /** Opens the folder with the user's data in the file manager. */
   openStorageProfile: () => notify('open-storage-profile'),
-  /** Hides the menu bar until Alt is pressed. It is the only way to "About", so it is never removed. */
+  /**
+   * Hides the menu bar until Alt is pressed. The bar is never removed, because only its menu opens "About".
+   */
   setAutoHideMenuBar: (value: boolean) => notify('set-auto-hide-menu-bar', value),
   closeAbout: () => notify('close-about'),
   readyForUpdates: () => notify('ready-for-updates'),
@@ -95,7 +100,7 @@ const bridge = {
     else await Storage.put(id, value);
   },
 
-  // These are stored by the main process.
+  // The main process stores these settings.
   getMediaPermissions: () => startRecord.mediaPermissions,
   getCallMediaPermissions: () => startRecord.callMediaPermissions,
   getAutoUpdateEnabled: () => startRecord.autoUpdate,
@@ -127,7 +132,7 @@ declare global {
 initData();
 installFeatureFlags(defaultBooleanFeatureFlags, defaultDataFeatureFlags);
 Object.assign(window, bridge);
-// Use `openExternal` instead.
+// Pages open addresses with `openExternal` instead.
 window.open = () => null;
 window.addEventListener('contextmenu', filterContextMenu);
 watchWindowFocus();

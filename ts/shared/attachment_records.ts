@@ -28,7 +28,7 @@ export interface AttachmentType {
   path?: string;
   thumbnail?: StoredPicture | null;
   screenshot?: StoredPicture | null;
-  /** The file is being downloaded or waits for it. */
+  /** True while the file is being downloaded or waits to be downloaded. */
   pending?: boolean;
   downloadJobId?: string;
   /** the download failed for good */

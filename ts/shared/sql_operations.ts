@@ -195,7 +195,10 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Deletes the hashes of messages that expired before `nowMs`. */
   cleanSeenMessages(nowMs: number): void;
   cleanLastHashes(nowMs: number): void;
-  /** Deletes the last hashes of a conversation: those of one namespace, or all if it is left out. */
+  /**
+   * Deletes the stored hashes of the last messages fetched for a conversation: of one namespace, or of all if
+   * `namespace` is left out.
+   */
   clearLastHashesForConvoId(conversationId: string, namespace?: number): void;
   updateLastHash(lastHash: LastHash): void;
   getLastHashBySnode(conversationId: string, snode: string, namespace: number): string | null;

@@ -64,8 +64,8 @@ export class OnionPathEmptyError extends BaseError {
 }
 
 /**
- * Both processes register these classes with the channel, so that errors keep their class between them. They
- * are a record because bundling shortens class names, but not property names.
+ * The main process and the pages register these classes with the channel, so that errors keep their class on
+ * the other side. They are a record because bundling shortens class names, but not property names.
  */
 export const errorClasses = {
   EmptySwarmError,

@@ -42,7 +42,7 @@ test('environment variables set the flags', async () => {
   }
 });
 
-test('flags are read from and written to the page’s own records', async () => {
+test('reads and writes flags in the objects that the page has installed', async () => {
   const { defaultBooleanFeatureFlags, defaultDataFeatureFlags } = await loadFlags({});
   const flags = await import('./feature_flags');
   expect(flags.getFeatureFlag('canToggleGiphy')).toBe(false);

@@ -62,11 +62,11 @@ test('reports one jump after the clock was set or the computer slept', () => {
   );
   const jumps = [
     [10_000, 10_000],
-    // small corrections by a time server
+    // Small corrections by a time server.
     [60_300, 60_000],
     [-50_000, 10_000],
     [10_000, 10_000],
-    // sleeping
+    // The computer sleeps.
     [3_600_000, 0],
     [10_000, 10_000],
   ].map(([step, steadyStep]) => {

@@ -15,7 +15,7 @@ import { createTaskWithTimeout } from './task_with_timeout';
 
 const never = new Promise<never>(() => {});
 
-test('callers with the same name share a run until it ends', async () => {
+test('calls of allowOnlyOneAtATime with the same name share one run until it ends', async () => {
   let runs = 0;
   const run = () => allowOnlyOneAtATime('a', async () => ++runs);
   expect(await Promise.all([run(), run()])).toEqual([1, 1]);

@@ -27,7 +27,7 @@ export function allowOnlyOneAtATime<T>(
   const run = new Promise<T>(resolve => {
     finish = resolve;
   });
-  // Set before the process starts, since it may call this function with the same name.
+  // Store the promise before `process` starts, since `process` may call this function with the same name.
   running.set(name, run);
   finish(runOnce(process, timeoutMs).finally(() => running.delete(name)));
   return run;

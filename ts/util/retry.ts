@@ -66,7 +66,7 @@ export async function repeatUntilTrue<T>(
   }
 }
 
-/** Returns the latest one if several are equally frequent. */
+/** Returns the most frequent error. If several are equally frequent, returns the latest of them. */
 function findMostFrequent(failures: Error[]): Error {
   const countOf = ({ message }: Error) =>
     failures.filter(failure => failure.message === message).length;

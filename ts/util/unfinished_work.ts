@@ -10,7 +10,7 @@ export async function finishBeforeClosing<Result>(work: Promise<Result>): Promis
   }
 }
 
-/** Waits until all of this work has ended, including work that begins in the meantime. Never rejects. */
+/** Waits until all of this work has ended, including work that begins while it waits. Never rejects. */
 export async function waitForUnfinishedWork(): Promise<void> {
   while (unfinished.size > 0) await Promise.allSettled(unfinished);
 }

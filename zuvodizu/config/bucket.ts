@@ -9,22 +9,24 @@ const MAX_RETRIES = 3;
 interface MergeResult {
   /** True if the message has changed the bucket. */
   isNew: boolean;
-  /** Hashes of the messages that this one replaces. */
+  /** The hashes of the stored messages that the merged one replaces. */
   replaced: string[];
 }
 
-/** A part of an object's records, with the state of its messages on the swarm. */
+/** A bucket is a part of an object's records. It also stores the state of its messages on the swarm. */
 export class Bucket {
   /** Hashes of the stored messages that contain the bucket's records, newest first. */
   holders: string[] = [];
   needsPush = false;
-  /** True once a stored message about this bucket was merged. */
+  /** True once we have merged a stored message with records of this bucket. */
   hasMet = false;
-  /** True if the swarm may have a message about it: one was merged, or a push has begun. */
+  /**
+   * True if the swarm may have a message with records of this bucket: one was merged, or a push has begun.
+   */
   isShared = false;
-  /** Increases with each change, so that `confirm` notices changes during the push. */
+  /** Increases with each change, so that `confirm` notices changes that were made during the push. */
   version = 0;
-  /** When our push was confirmed. 0 again once a merge has returned the pushed message. */
+  /** The time at which our last push was confirmed. 0 again once a merge has returned the pushed message. */
   private unseenSince = 0;
   private retries = 0;
 
@@ -100,13 +102,13 @@ export class Bucket {
       return { isNew, replaced: [] };
     }
     if (this.unseenSince > 0 && hash !== this.holders[0]) {
-      // This may be an old message, so it does not prove that ours is stored. But keep its hash, because it
-      // may be the only copy.
+      // This may be an old message, so it does not prove that the swarm has stored our last push. But keep
+      // its hash, because it may be the only copy.
       const [ours, ...older] = this.holders.filter(holder => holder !== hash);
       this.holders = [ours, hash, ...older].slice(0, MAX_HOLDERS);
       return { isNew, replaced: [] };
     }
-    // A message without changes may be an old one, so it does not replace the others.
+    // A message that has changed nothing may be an old one, so it does not replace the others.
     this.holders = isNew ? [hash] : [hash, ...others].slice(0, MAX_HOLDERS);
     this.needsPush = false;
     this.unseenSince = 0;
@@ -115,7 +117,7 @@ export class Bucket {
   }
 
   /**
-   * Call it when the push of `version` was stored as `hash`. `replaced` are the holders at the time of the
+   * Call it when the push of `version` was stored under `hash`. `replaced` are the `holders` from before the
    * push.
    */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
@@ -136,8 +138,8 @@ export class Bucket {
   }
 
   /**
-   * Pushes the bucket again. Clears `holders`, because equal content gets the same hash, which must not be
-   * deleted.
+   * Makes the next push contain the bucket again. Clears `holders`: the same content gets the same hash
+   * again, so the new message would be deleted together with the old ones.
    */
   pushAgain(isRetry: boolean): void {
     this.holders = [];

@@ -8,8 +8,8 @@ import type { Writer } from './writer';
 const MAX_BITS = 8;
 
 /**
- * A range of records. The place of a record is a number of eight bits that is derived from its key. The range
- * contains the places whose first `bits` bits are the number `index`.
+ * A range of records. A number from 0 to 255 is derived from the key of each record. The range contains the
+ * records in whose number the first `bits` bits have the value `index`.
  */
 export interface Range {
   bits: number;
@@ -20,7 +20,7 @@ export interface Range {
 export class Buckets {
   private bits = 0;
   private list = [new Bucket(Content.empty())];
-  /** Caches the place of each key, a number of eight bits. */
+  /** Caches the number (0 to 255) that is derived from each key and decides which bucket it belongs to. */
   private readonly places = new Map<string, number>();
 
   constructor(private readonly secret: Uint8Array) {}

@@ -7,7 +7,7 @@ const NAMESPACE = 3;
 const BUCKET_SECRET = new Uint8Array(32);
 const NOW = 1.8e12;
 
-/** Returns an object that splits as soon as it has more than a few records. */
+/** Returns an object that divides its records into buckets as soon as it has more than a few. */
 function makeObject(): ConfigObject {
   return new ConfigObject(
     {
@@ -28,7 +28,7 @@ function add(object: ConfigObject, key: string, size: number): void {
   object.save(key, [{ field: 1, value: new Uint8Array(size).fill(1) }]);
 }
 
-test('does not delete a message while one of several buckets still needs it', async () => {
+test('keeps a stored configuration message while some records are only in that message', async () => {
   await ready;
   const swarm = new Swarm(() => NOW);
   const push = (object: ConfigObject) => {
@@ -51,7 +51,8 @@ test('does not delete a message while one of several buckets still needs it', as
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);
   push(phone);
-  // The tablet's object has split. Only one of its two messages arrives, and merging it splits ours, too.
+  // The tablet has divided its records into two buckets. Only one of its two messages arrives. Merging it
+  // makes our device divide its records, too.
   const tablet = makeObject();
   add(tablet, second, 50);
   add(tablet, large, 90);

@@ -1,6 +1,6 @@
 /**
- * A set of records that several devices change and a swarm stores. Each message contains one bucket
- * completely, so messages can be merged in any order.
+ * A set of records that several devices change and a swarm stores. The records are divided into buckets. Each
+ * message contains one bucket completely, so messages can be merged in any order.
  */
 import { copyBytes, Reader } from '../crypto/bytes';
 import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
@@ -17,7 +17,9 @@ import { Writer } from './writer';
 const MAX_BUCKETS_IN_PUSH = 4;
 const MAX_MESSAGE_BYTES = 56_000;
 const DAY_SECONDS = 86_400;
-/** The date of restored records, which is older than any real date. */
+/**
+ * The date of restored records. It is older than any real date, so that any change by another device wins.
+ */
 const EARLIEST = 1;
 const LONG_GAP_DAYS = 25;
 const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
@@ -25,7 +27,10 @@ const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
 /** The functions and values in which the objects of an account differ from those of a group. */
 export interface ConfigOwner {
   namespace: number;
-  /** Determines the bucket of each record. The account's seed, or the group's public key. */
+  /**
+   * The account's seed, or the group's public key. Together with a record's key, it decides to which bucket
+   * the record belongs.
+   */
   bucketSecret: Uint8Array;
   /** Encrypts the content of a message. For a group's object, signs it first. */
   seal(content: Uint8Array): Uint8Array;
@@ -34,12 +39,13 @@ export interface ConfigOwner {
   /** Returns false for members of a group who are no admins. They never push. */
   mayPush(): boolean;
   /**
-   * Returns true if the application also stores this field in its own database. What it saves from there may
-   * be outdated. Field 0 stands for the whole record.
+   * Returns true if the application also stores this field in its own database. When the application saves
+   * the field from there, the value may be outdated. Field 0 stands for the whole record.
    */
   isMirrored(key: string, field: number): boolean;
   /**
-   * Called if more than 25 days have passed between two polls. A group then also has to store its keys again.
+   * Called if more than 25 days have passed between two polls. A group then also has to store its encryption
+   * keys again.
    */
   onLongGap?(): void;
   /** Returns the current time in milliseconds. */
@@ -230,7 +236,10 @@ export class ConfigObject {
     );
   }
 
-  /** Makes the next pushes upload everything with the new key. Call it if some devices only have that one. */
+  /**
+   * Makes the next pushes upload everything with the new encryption key. Call it if some devices only have
+   * the new key.
+   */
   pushAllUnderNewKey(): void {
     this.buckets.all.forEach(bucket => void bucket.markChanged());
     this.isChanged = true;
@@ -331,7 +340,10 @@ export class ConfigObject {
     );
   }
 
-  /** Pushes buckets again. Clears the hashes to delete, because the same content gets the same hash again. */
+  /**
+   * Makes the next push contain the buckets again. Clears the list of messages to delete: the same content
+   * gets the same hash again, so the new messages would be deleted, too.
+   */
   private pushAgain(buckets: readonly Bucket[], isRetry: boolean): void {
     if (buckets.length > 0 && this.owner.mayPush()) {
       buckets.forEach(bucket => void bucket.pushAgain(isRetry));

@@ -70,7 +70,9 @@ export class Content {
     return sizeOfInt(this.lowest) + sizeOfInt(this.records.size) + this.size;
   }
 
-  /** Returns a deleted record if the key is not listed. */
+  /**
+   * Returns the record of this key. For an unknown key, returns an empty record that is marked as deleted.
+   */
   get(key: string): ConfigRecord {
     return this.records.get(key) ?? { gone: this.lowest, fields: [] };
   }
@@ -137,8 +139,8 @@ export class Content {
   }
 
   /**
-   * Keeps only the newest traces of deleted records, and raises the floor. Returns false if there was nothing
-   * to do.
+   * Keeps only the newest `limit` deleted records. Sets `floor` to the date of the newest one that it has
+   * removed. Returns false if there was nothing to remove.
    */
   capTraces(limit: number): boolean {
     if (this.records.size <= limit) return false;

@@ -14,11 +14,14 @@ export interface Edit {
   /** Field 0 gets its value when the record is created and keeps it. */
   field: number;
   value: Uint8Array;
-  /** The value's own time in seconds, if it has one. Used instead of the current time. */
+  /**
+   * The time of the value itself in seconds, such as that of a profile's last update. Used as the field's
+   * date instead of the current time.
+   */
   time?: number;
-  /** Also writes an unchanged value, which gives it a new date. */
+  /** If true, writes the value even if it is unchanged, so that it gets a new date. */
   isAlwaysWritten?: boolean;
-  /** The new value gets a later date than this one. */
+  /** A date in seconds. The new value gets a later one. */
   after?: number;
 }
 
@@ -67,11 +70,12 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
 function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
   const { field: number, value, time, after = 0 } = edit;
   const replaced = findField(old, number);
-  // A value with its own time may have the same date as the old one if it wins at equal dates.
+  // If two values have the same date, the greater value wins. So a greater value with its own time may have
+  // the same date as the old one.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
   // A value with its own time may be older than the record. So if two devices create the record, the newer
-  // value wins, not that of the newer record.
+  // value wins, not the value in the newer record.
   const date = Math.max(dateOf(edit, now), time ? 0 : born, earliest, after + 1);
   return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
 }

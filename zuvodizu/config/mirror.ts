@@ -13,11 +13,11 @@ const DELETION_MEMORY_SECONDS = 60;
 const NO_RECORD: ConfigRecord = { gone: 0, fields: [] };
 
 interface Memory {
-  /** When a merge deleted the record, or 0. */
+  /** The time at which a merge deleted the record, or 0. */
   deletedAt: number;
   /**
-   * The values that merges have replaced, by field. After several merges it is the first one, as in the
-   * database.
+   * The replaced value of each field. After several merges, it is the value from before the first one, which
+   * the database still has.
    */
   values: Map<number, Uint8Array>;
 }
@@ -31,8 +31,8 @@ export class Mirror {
   ) {}
 
   /**
-   * Stores the values that a merge has replaced. For new records these are empty, because the application
-   * may save an empty record before it knows of the merge.
+   * Stores the values that a merge has replaced. If the merge has added the record, stores empty values,
+   * because the application may save an empty record before it knows of the merge.
    */
   noteMerge(before: Content, after: Content, now: number): void {
     for (const [key, record] of after.entries()) {

@@ -20,7 +20,7 @@ export interface ConfigRecord {
   readonly fields: readonly Field[];
 }
 
-/** A record exists while it has this field. */
+/** The number of the field that every existing record has. */
 export const EXISTENCE = 0;
 
 export function exists(record: ConfigRecord): boolean {

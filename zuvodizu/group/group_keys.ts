@@ -32,7 +32,7 @@ const MOST_HASHES = 100;
 const MOST_PUSHES = 5;
 
 interface KnownKey extends GroupKey {
-  /** 0 once a merge has returned the key. */
+  /** How many more pushes have to contain the key. 0 once a merge has returned the key. */
   pushesLeft: number;
   /** True if the key was stored since the last merge. The next merge shows whether it arrived. */
   isUnderway: boolean;
@@ -158,7 +158,7 @@ export class GroupKeys {
     }
   }
 
-  /** Stores the key that messages use once more, because the swarm may have lost it. */
+  /** Makes the next pushes contain the key in use again, because the swarm may have lost it. */
   sendAgain(): void {
     const inUse = this.known.find(key => key.isOut);
     if (inUse) {

@@ -145,7 +145,7 @@ test('keeps a member who is invited again while another admin is still removing 
   expect(other.memberGet(bob.id)).toBeNull();
 });
 
-test('removes a member whose answer reaches another admin who does not know of the removal yet', () => {
+test('removes a member even if another admin marks the invitation as accepted before learning of the removal', () => {
   let seconds = 1_800_000_000;
   const options = { groupEd25519Secretkey: group.secretKey };
   const admin = open(alice, options, { now: () => seconds * 1000 });

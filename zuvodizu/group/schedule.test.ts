@@ -5,7 +5,7 @@ import { runGroupSchedule } from '../testing/group_schedule';
 const SCHEDULES = Number(process.env.SCHEDULES ?? 100);
 const FIRST = Number(process.env.SEED ?? 1);
 
-test('after simultaneous changes by several admins, exactly the members have the current key', async () => {
+test('after simultaneous changes by several admins, all members have the current key, and nobody else has it', async () => {
   await ready;
   const failures: string[] = [];
   for (let seed = FIRST; seed < FIRST + SCHEDULES; seed++) {

@@ -152,8 +152,8 @@ export function openRooms(database: Database, host: string) {
       ),
 
     /**
-     * Returns the posts that have changed since `seqno`. If the path contains `t=r`, also those with changed
-     * reactions.
+     * Returns the posts that have changed since `seqno`. If the path contains `t=r`, also returns posts whose
+     * reactions have changed.
      */
     changesSince(room: string, seqno: number, user: string, path: string): object[] {
       const posts = all<Post>(

@@ -1,4 +1,6 @@
-/** Every token needs the argument `count`, which selects the form. */
+/**
+ * Texts that depend on a number. Each needs the argument `count`, which selects the singular or the plural.
+ */
 export const enPlurals = {
   addAdmin: { one: 'Add Admin', other: 'Add Admins' },
   adminSelected: { one: '{count} Admin Selected', other: '{count} Admins Selected' },

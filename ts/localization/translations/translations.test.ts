@@ -10,7 +10,7 @@ const english: Translation = {
   plurals: enPlurals,
 };
 
-test('each token is in one table only', () => {
+test('no token is in more than one table of English texts', () => {
   const tables = [devSimpleNoArgs, enSimpleNoArgs, enSimpleWithArgs, enPlurals];
   const tokens = tables.flatMap(table => Object.keys(table));
   expect(new Set(tokens).size).toBe(tokens.length);

@@ -1,4 +1,4 @@
-/** Clean-up at start. Expired hashes are removed every hour as well. */
+/** Cleans the database at each start. Also removes the hashes of expired messages every hour. */
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

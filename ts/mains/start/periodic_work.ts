@@ -25,7 +25,7 @@ export function startPeriodicWork(): void {
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
   repeat(DAYS, 'renew our picture on the server', AvatarReupload.addAvatarReuploadJob);
-  // For debugging: with this flag, the picture is renewed every second.
+  // For debugging: if this flag is set, our picture is renewed every second.
   repeat(SECONDS, 'renew our picture on the server', () => {
     if (getFeatureFlag('fsTTL30s')) return AvatarReupload.addAvatarReuploadJob();
   });
@@ -35,7 +35,7 @@ export function startPeriodicWork(): void {
     'look up the newest version',
     fetchLatestReleaseFromFileServerIfEnabled,
   );
-  // Files are removed when they were unused for an hour, so start after an hour.
+  // The clean-up removes files that were unused for an hour, so start it after an hour.
   setTimeout(
     () =>
       repeat(

@@ -19,8 +19,9 @@ export class GroupReaders {
   /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
   /**
-   * The people who have left or were removed, with the time until which messages need not reach them. After a
-   * new invitation that is a moment later, because some devices may still use the old key.
+   * People who have left or were removed, and until when they need not get the group's messages. If they are
+   * invited again, this time is a moment after the invitation, because some devices may still use the old
+   * key.
    */
   private readonly goneUntil = new Map<string, number>();
 

@@ -117,7 +117,7 @@ test.each<[string, () => Promise<Buffer>]>([
   },
 );
 
-test('keeps the camera in raw pictures, which need it to be developed', async () => {
+test("keeps the camera's name in raw pictures, because programs need it to decode them", async () => {
   const photo = addCameraData(await takePhoto().tiff().toBuffer());
   const list = photo.readUInt32LE(4);
   const canon = Buffer.from(photo);
