@@ -39,7 +39,10 @@ export const messageChanges = {
   },
 };
 
-/** Removes `skipTimerInit`. If it were stored, the timer would not start after the next loading either. */
+/**
+ * Removes `skipTimerInit`, an option for loading a message once. If it were saved with the message, a
+ * disappearing message would never get its expiry time.
+ */
 function toRecord(attributes: MessageChange): StoredMessage {
   const record = cleanData(attributes) as StoredMessage & { skipTimerInit?: boolean };
   delete record.skipTimerInit;

@@ -154,7 +154,7 @@ test('the clean-up deletes only old files that no record names', async () => {
   expect(left).toEqual([...named.map(() => true), false, true]);
 });
 
-test('the wipe can be repeated if a step after removing the database fails', async () => {
+test('deleting all data can be repeated if a step after removing the database has failed', async () => {
   let failures = 1;
   database.main.handle('erase-user-data', () => {
     if (failures-- > 0) throw new Error('config.json is busy');

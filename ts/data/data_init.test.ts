@@ -49,7 +49,7 @@ test('shutdown waits for every job, even if its caller has timed out', async () 
   await drained;
 });
 
-test('after "close" accepts only the removal of the database', async () => {
+test('after "close", rejects all operations except the removal of the database', async () => {
   const ending = [channels.close(), channels.removeDB()];
   await expect(channels.getItemById('any')).rejects.toThrow(
     'Rejecting SQL channel job (getItemById); application is shutting down',

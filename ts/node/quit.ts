@@ -21,7 +21,9 @@ let shouldStartAgain = false;
 
 interface QuitOptions {
   exitCode?: number;
-  /** Shown after everything is closed. The application waits until the user has closed the message. */
+  /**
+   * A message to the user, shown after everything is closed. The process ends when the user has closed it.
+   */
   lastWords?: string;
 }
 

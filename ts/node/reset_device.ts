@@ -7,7 +7,8 @@ import { getUserDataPath } from './settings/user_data_path';
 /** Deletes all data and settings, so that the next start is like the first one. */
 export function resetDevice(): void {
   beginErasure(getUserDataPath());
-  // Remove them through their stores. Otherwise the next change of a setting would write the file again.
+  // Delete the settings files through their stores. Otherwise the next change of a setting would write the
+  // whole file again.
   userConfig.remove();
   ephemeralConfig.remove();
   eraseUserData(getUserDataPath());

@@ -4,7 +4,10 @@ import { lstat, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { createDeleter, resolveBelow } from './attachments_folder';
 
-/** Flags for opening a file, but not a symbolic link. On Windows only administrators can create links. */
+/**
+ * Opens a file for reading, but fails if it is a symbolic link. Windows has no such flag, but only
+ * administrators can create links there.
+ */
 const READ_NO_LINK = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0);
 
 export function createAttachmentFiles(root: string) {

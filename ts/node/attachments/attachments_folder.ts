@@ -31,7 +31,8 @@ export async function resolveBelow(root: string, relativePath: string): Promise<
 }
 
 /**
- * Throws unless `target` is in `root`. With the separator, "/files-old" is not taken for a part of "/files".
+ * Throws unless `target` is in `root`. Compares with a separator at the end of `root`, so that "/files-old"
+ * is not taken for a part of "/files".
  */
 function assertBelow(root: string, target: string): void {
   if (!target.startsWith(root + path.sep)) throw new Error('Invalid relative path');

@@ -6,7 +6,7 @@ import { log } from '../../util/logger';
 import { removeKnownAttachments } from '../database/calls/known_attachments';
 import { createDeleter, getAttachmentsPath } from './attachments_folder';
 
-/** Newer files are kept, because a download writes the file before the record that names it. */
+/** Files younger than this are kept, because a download writes its file before the record that names it. */
 const SPARED_AGE_MS = DURATION.HOURS;
 
 export async function cleanUpOrphanedAttachments(

@@ -9,7 +9,7 @@ export function serveSettings(runtime: AppRuntime, { showTrayIcon }: ShellAction
   runtime.handle('get-start-in-tray', () => userConfig.get('startInTray'));
   runtime.handle('start-in-tray-on-start', (_window, value) => {
     userConfig.set('startInTray', value);
-    // If the setting is switched off, the icon stays until the next start.
+    // If the setting is switched off, the tray icon stays until the next start.
     if (value) showTrayIcon();
   });
   runtime.handle('get-opengroup-pruning', () => userConfig.get('opengroupPruning'));

@@ -42,7 +42,7 @@ async function openSeeder(): Promise<void> {
   if (isPackaged || !address || getItemById('hideRecoveryPassword')?.value) return;
   const mnemonic = getItemById('mnemonic')?.value;
   if (!mnemonic) return;
-  // Never send these words to another computer, because they give access to the account.
+  // Never send the recovery words to another computer, because they give access to the account.
   if (!isLoopback(address)) {
     log.warn('the test account was not sent: LOCAL_DEVNET_SEEDER_URL names another computer');
     return;

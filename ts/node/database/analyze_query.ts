@@ -98,7 +98,9 @@ function reportPlan(
   }
 }
 
-/** Returns only names and lengths, because the values are messages and keys. */
+/**
+ * Describes the parameters for the log by name and length only, because their values are messages and keys.
+ */
 function describeParameters(params: Parameters): string {
   return Object.entries(params)
     .map(([name, value]) => `${name} (${describeValue(value)})`)

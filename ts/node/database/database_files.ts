@@ -55,7 +55,7 @@ export function makeDatabaseFile(filePath: string, make: (unfinishedPath: string
 export function keepDamagedFile(filePath: string): void {
   const keptPath = `${filePath}${DAMAGED_SUFFIX}${Date.now()}`;
   linkSync(filePath, keptPath);
-  // Move the write-ahead log along. Otherwise its changes would be applied to the next file.
+  // Move the write-ahead log as well. Otherwise the engine would apply its changes to the next database file.
   if (existsSync(filePath + WAL_SUFFIX)) renameSync(filePath + WAL_SUFFIX, keptPath + WAL_SUFFIX);
 }
 

@@ -1,8 +1,8 @@
 /**
  * The application password. It encrypts the database. Its hash is stored in the database for later checks,
  * and a flag in `config.json` makes the next start ask for it. These three cannot be written at once, so
- * another flag, `isPasswordChanging`, is set while they may differ. A start that finds it tries the old and
- * the new key, then corrects the hash and the flag.
+ * another flag, `isPasswordChanging`, is set while they may differ. If a start finds this flag, it tries the
+ * old and the new key, then corrects the hash and the flags.
  */
 import Database, { SqliteError } from 'better-sqlite3';
 import { tr } from '../../localization/locale_tools';
@@ -114,7 +114,8 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
   }
 
   /**
-   * Checks a password. If its hash was deleted with the account's data, tries to open the database with it.
+   * Checks a password. If the stored hash was deleted with the account's data, tries to open the database
+   * with the password instead.
    */
   async function isRight(phrase: string | null): Promise<boolean> {
     if (!phrase) return false;

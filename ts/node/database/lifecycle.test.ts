@@ -97,7 +97,8 @@ test('upgrades a file of the old engine with its rows and its search index', asy
   const pragmas = ['auto_vacuum', 'secure_delete', 'user_version'];
   expect(pragmas.map(name => db.pragma(name, { simple: true }))).toEqual([2, 1, 11]);
 
-  // Opening rebuilds an index that an interrupted upgrade has dropped, or that keeps deleted words.
+  // Opening the database rebuilds a search index that an interrupted upgrade has dropped, or that keeps
+  // deleted words.
   for (const spoilIndex of [
     dropFtsAndTriggers,
     (db: Database.Database) => setSecureDelete(db, false),

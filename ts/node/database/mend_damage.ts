@@ -23,7 +23,7 @@ export function isKnownToBeDamaged(): boolean {
 }
 
 /**
- * Runs an operation and retries it if the database is damaged. First with a new handle, since after one
+ * Runs a database operation. If it reports damage, opens the database again and retries, since after one
  * damaged page the engine refuses all further requests. If that fails too, saves everything readable into a
  * new file.
  */

@@ -43,7 +43,7 @@ export async function exportLogs(folder: string, desk: ExportDesk): Promise<void
   }
 }
 
-/** Replaces the information on the window if it does not answer, so that the log can still be exported. */
+/** Returns an empty list if the main window does not answer, so that the log is exported without its data. */
 function reportSilentWindow(error: unknown): LogLine[] {
   log.warn(`The main window did not answer the request for log data: ${Errors.toString(error)}`);
   return [];

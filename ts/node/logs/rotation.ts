@@ -34,7 +34,8 @@ export class Rotation {
   rotateIfDue(isFull: boolean): void {
     const isRetrying = this.retryCount > 0;
     if (this.now() < this.checksAt && (!isFull || isRetrying)) return;
-    // Set it first, because the code below may log a line, which calls this again.
+    // Set the time of the next check first, because the code below may log a line, which calls this method
+    // again.
     this.checksAt = this.now() + ROTATION_INTERVAL;
     const isHalfDone = this.nextToMove < MAX_ROTATIONS - 1;
     if (isFull || isHalfDone || this.isOldEnough()) {

@@ -20,7 +20,7 @@ function normalizeLocaleName(appLocale: string): string {
   const dash = tag.indexOf('-');
   const language = dash > 0 ? tag.slice(0, dash) : tag;
   if (language === 'sr') {
-    // Our locale codes use a country to name the script.
+    // Our locale codes for Serbian name the script by a country: CS means Latin, SP means Cyrillic.
     return /latn|latin|^sr-CS/i.test(tag) ? 'sr-CS' : 'sr-SP';
   }
   return language;

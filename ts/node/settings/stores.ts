@@ -35,7 +35,8 @@ export interface WindowGeometry {
 const locate = (name: string) => join(getUserDataPath(), name);
 
 /**
- * Finds the key in a damaged file. The flag for the password is lost, so the next start tries the key first.
+ * Finds the database key in a damaged settings file. It is unknown then whether the user has set a password,
+ * so the next start tries the key first.
  */
 export function salvageKey(text: string): Partial<UserConfigValues> {
   return { key: /"key": *"([0-9a-f]{64})"/.exec(text)?.[1], isPasswordChanging: true };

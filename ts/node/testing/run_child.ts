@@ -7,8 +7,8 @@ const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
 /** Inside node_modules, so that the bundles find their packages. */
 const BUNDLES = path.join(ROOT, 'node_modules/.cache/children');
 /**
- * The script that builds a bundle. It keeps the `import.meta.url` of each module, so that they find their
- * files.
+ * The script that builds a bundle. It replaces `import.meta.url` in each module by the URL of the module's
+ * source, so that modules find the files beside them.
  */
 const BUILD = `
   const { pathToFileURL } = require('node:url');

@@ -21,8 +21,8 @@ import { closeDbInstance, initDbInstanceWith } from '../database/sql_instance';
 
 export const TEST_KEY = '0123456789abcdef'.repeat(4);
 
-// Relative to the current folder. `import.meta` would be wrong in benchmarks, which are built into another
-// one.
+// Relative to the current folder. `import.meta` would name the wrong folder in benchmarks, which are built
+// elsewhere.
 const NODE_FOLDER = path.resolve('ts/node');
 const CACHE_FOLDER = path.resolve('node_modules/.cache/zelto-database');
 

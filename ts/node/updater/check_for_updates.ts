@@ -6,7 +6,10 @@ import type { Release } from './release_feed';
 
 interface UpdateParts {
   canAutoUpdate(): boolean;
-  /** Returns the latest version according to the file server, or undefined if that was not asked yet. */
+  /**
+   * Returns the latest version according to the file server, or undefined if we have not asked the server
+   * yet.
+   */
   getLatestVersion(): string | undefined;
   fetchRelease(): Promise<Release>;
   downloadRelease(release: Release): Promise<string>;
@@ -25,7 +28,8 @@ export interface CheckOptions {
   /** True if the user has asked for updates. Then a declined version is offered again. */
   force?: boolean;
   /**
-   * True if the file server has just returned a release. If it is newer than the declined one, it is offered.
+   * True if the file server has just returned a release. If it is newer than the version that the user has
+   * declined, the user is asked again.
    */
   triggeredByNewRelease?: boolean;
 }

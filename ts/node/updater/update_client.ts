@@ -60,7 +60,7 @@ export async function downloadRelease({ url, sha256 }: Release): Promise<string>
 export async function installRelease(file: string): Promise<void> {
   const { APPIMAGE } = process.env;
   if (isRunningViaAppImage() && APPIMAGE) {
-    // Copy it next to the running file first, so that a single renaming replaces that.
+    // Copy the new version next to the running file first. Then a single renaming replaces the running file.
     await copyFile(file, `${APPIMAGE}.new`);
     await chmod(`${APPIMAGE}.new`, 0o755);
     await rename(`${APPIMAGE}.new`, APPIMAGE);

@@ -24,7 +24,7 @@ test('accepts only feed entries signed with the release key', () => {
   }
 });
 
-test('offers a declined version again only on request, or when there is a newer one', async () => {
+test('after the user has declined a version, offers updates only on request or when there is a newer version', async () => {
   let latest = '2.0.0';
   const offers: string[] = [];
   const check = createUpdateCheck({

@@ -46,8 +46,8 @@ export function setAutoHideMenuBar(isHiding: boolean): void {
 
 interface MainWindowOptions {
   /**
-   * The page loads after this promise has resolved, when the database is open. Until then the window is
-   * empty.
+   * The page loads after this promise has resolved, because it needs the open database. Until then the window
+   * is empty.
    */
   isReady: unknown;
   canClose: () => Promise<boolean>;

@@ -40,7 +40,8 @@ export async function openFirstWindow(logs: MainLogs): Promise<void> {
     reportUncaughtException(error);
     return NEVER;
   });
-  // Only opening the database shows whether it has a password.
+  // If the last change of the password was interrupted, only opening the database shows whether it has a
+  // password.
   const needsPassword = userConfig.get('isPasswordChanging')
     ? !(await isOpen)
     : userConfig.get('dbHasPassword') === true;
@@ -95,7 +96,7 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // If the browser has crashed, its windows close first, and the event for it follows a moment later.
+  // If the browser has crashed, its windows close first, and the event for the crash follows a moment later.
   const onClosed = () =>
     void setTimeout(windowShouldQuit() ? 0 : BROWSER_TELLS_WITHIN_MS).then(() => quit());
   await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));

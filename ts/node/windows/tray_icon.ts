@@ -49,7 +49,7 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
     setTimeout(() => resolve(undefined), TRAY_ANSWERS_WITHIN_MS).unref();
   });
   void tray.then(created => {
-    // Allows another attempt when the setting is switched on again.
+    // If the desktop has shown no icon, try again when the setting is switched on the next time.
     if (!created) tray = undefined;
   });
   updateMenu = async () => {

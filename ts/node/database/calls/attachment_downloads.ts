@@ -1,6 +1,6 @@
 /**
- * Stores download jobs, so that they continue after a restart. Ignore `pending` in the JSON: the column is
- * right.
+ * Stores download jobs, so that they continue after a restart. Whether a job is running is only reliable in
+ * the column `pending`, not in the JSON record.
  */
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import { DURATION } from '../../../util/constants';
@@ -14,7 +14,10 @@ import {
 import { assertGlobalInstance } from '../sql_instance';
 import { removeById } from './records';
 
-/** Downloads never wait longer than this. If one seems to, the clock was set back, and it is due now. */
+/**
+ * Jobs never wait longer than this. If the time of a job is later, the clock was set back, and the job is due
+ * now.
+ */
 const LONGEST_WAIT = DURATION.HOURS;
 
 type Params = Record<string, string | number>;

@@ -40,7 +40,7 @@ beforeEach(saveOurKeys);
 const makeMany = (count: number, members: Partial<StoredMessage>) =>
   Array.from({ length: count }, () => makeMessage(members));
 
-test('finds the files that no record names', async () => {
+test('finds the attachment files that no record names', async () => {
   const files = {
     attachments: [
       { path: 'a/file', thumbnail: { path: 'a/thumb' }, screenshot: { path: 'a/shot' } },
@@ -116,7 +116,7 @@ test('deletes old unread messages that would disappear after reading', () => {
   expect(getMessageCount()).toBe(3);
 });
 
-test('returns expired messages, the next to expire, and those without a running timer', () => {
+test('returns expired messages, the message that expires next, and messages whose timer has not started', () => {
   expect(expiry.getNextExpiringMessage()).toEqual([]);
   const [second, first, later, never] = [
     makeMessage({ expires_at: 20 }),

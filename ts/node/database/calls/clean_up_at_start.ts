@@ -49,7 +49,8 @@ export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void
   }
   const db = assertGlobalInstance();
   db.transaction(() => {
-    // Don't erase the words at once. These messages are public, and there may be thousands each day.
+    // Don't erase the words of these messages from the search index at once, which is slow. The messages are
+    // public, and there may be thousands each day.
     setSecureDelete(db, false);
     for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
     setSecureDelete(db, true);
@@ -98,8 +99,8 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
     log.info(`cleanUpOldOpengroups: keeping all ${count} messages of ${conversationId}`);
     return;
   }
-  // Both conditions match the same messages, because the sort time is the server time if there is one. But
-  // only the sort time has an index.
+  // For these messages the sort time equals the server time, so both conditions match the same ones. The
+  // second makes the query fast, because only the sort time has an index.
   const condition = `conversationId = $conversationId AND serverTimestamp <= $sentBefore
     AND ${MessageColumns.coalesceSentAndReceivedAt} <= $sentBefore`;
   const params = { conversationId, sentBefore };

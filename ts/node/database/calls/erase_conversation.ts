@@ -87,7 +87,7 @@ async function eraseSomeMore(): Promise<boolean> {
   const db = assertGlobalInstance();
   const [mark] = findMarks(db);
   if (!mark) return eraseSomeDeletedWords(db);
-  // Delete files first. If this is interrupted, the rows still name them after the next start.
+  // Delete the files before the rows. If the application ends in between, the rows still name the files.
   const rowsWithFiles = findRows(db, mark, 'AND hasAttachments = 1');
   if (rowsWithFiles.length > 0) {
     const userDataPath = getUserDataPath(db);
@@ -109,7 +109,7 @@ async function eraseSomeMore(): Promise<boolean> {
   return true;
 }
 
-/** Returns true if it has removed the last message, and the mark with it. */
+/** Removes messages for a short time. Returns true if none are left. The mark is then removed as well. */
 function removePortion(db: Database, mark: [string, number]): boolean {
   for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {
     const rows = findRows(db, mark);
@@ -123,7 +123,7 @@ function removePortion(db: Database, mark: [string, number]): boolean {
 
 function removeRows(db: Database, rows: number[]): void {
   const remove = () => removeMessagesWhere(db, LISTED, { rows: JSON.stringify(rows) });
-  // For a few messages, merging the whole search index would take too long.
+  // Erase the words of a few messages at once, since merging the whole search index would take longer.
   if (rows.length < MESSAGES_AT_ONCE) remove();
   else leaveWordsForLater(db, remove);
 }

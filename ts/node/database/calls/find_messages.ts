@@ -133,7 +133,7 @@ export function findAllMessageHashesInConversationMatchingAuthor({
   return findAllMessageHashesInConversation(what).filter(({ source }) => source === author);
 }
 
-/** Returns changes of a group or of its timer that could not be sent. */
+/** Returns messages about changes of the group or of its timer that could not be sent. */
 export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage[] {
   if (!groupPk) return [];
   const condition = `WHERE conversationId = $groupPk AND errors IS NOT NULL
@@ -141,7 +141,7 @@ export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage
   return findMessages(condition, { groupPk });
 }
 
-/** Returns the posts that are not stored yet. */
+/** Returns the community messages that are not stored yet. */
 export function filterAlreadyFetchedOpengroupMessage<
   Entry extends { sender: string; serverTimestamp: number },
 >(entries: Entry[]): Entry[] {

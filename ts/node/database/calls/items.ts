@@ -32,7 +32,7 @@ export function removeItemById(id: string): void {
   removeById(ITEMS_TABLE, id);
 }
 
-/** Reads the old table of keys, which is no longer written. */
+/** Reads a key of our account from the table of older versions, which is no longer written. */
 export function getIdentityKeyById(id: string, instance?: Database | null): StoredItem | null {
   return getById<StoredItem>(IDENTITY_KEYS_TABLE, id, instance);
 }

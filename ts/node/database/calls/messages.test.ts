@@ -30,7 +30,7 @@ const readColumns = (id: string) =>
     unknown
   >;
 
-test('stores the whole record, and columns for queries', () => {
+test('stores the whole record as JSON, and the fields for queries in columns', () => {
   const message = makeMessage({
     body: `hello @${OUR_ID}!`,
     unread: 1,
@@ -238,7 +238,7 @@ test('deletes only the given messages', async () => {
   await expect(remove.removeMessagesByIds([])).rejects.toThrow('No ids to delete!');
 });
 
-test('keeps only the newest changes of a timer', () => {
+test('keeps only the newest notice of a changed timer, in private chats the newest of each side', () => {
   const change = (source: string, conversationId: string, sent_at: number) =>
     makeMessage({
       source,

@@ -101,8 +101,8 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * The newest incoming message is searched among this many read messages. If it is older, its time was
- * reported before.
+ * Only this many of the last read messages are searched for the newest incoming one. If that one is older,
+ * our devices already know its time.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 
@@ -114,7 +114,8 @@ function getLastMessageReadInConversation(
   conversationId: string,
   hasReadAll: boolean,
 ): number | null {
-  // A resent message has an old sort time but arrived late. Its arrival only counts if nothing is unread.
+  // A resent message is sorted by the time when it was first sent, but arrived later. Use its time of arrival
+  // only if no message is unread.
   const time = hasReadAll
     ? `MAX(${SORT_TIME}, COALESCE(json_extract(json, '$.arrivedLateAt'), 0))`
     : SORT_TIME;

@@ -70,7 +70,7 @@ test('finds incomplete words and texts with special characters', () => {
   expect(() => searchMessages('hello', 0)).toThrow('searchMessages limit must be set');
 });
 
-test('removes the words of changed and deleted texts, also from the pages of the index', () => {
+test("after a message is changed or deleted, its old words can't be found by searching, nor in the raw data of the search index", () => {
   const { id } = makeMessage();
   const isInPages = (word: string) => {
     const query = 'SELECT count(*) FROM messages_fts_data WHERE instr(block, CAST(? AS BLOB))';

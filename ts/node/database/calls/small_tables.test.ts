@@ -46,7 +46,7 @@ test('removes nodes that have left the network from the swarms', () => {
   expect(serviceNodes.getGuardNodes()).toEqual([{ ed25519PubKey: 'b' }, { ed25519PubKey: 'a' }]);
 });
 
-test('stores the last hash for each key, node and namespace', () => {
+test('stores the hash of the last message fetched, for each conversation, node and namespace', () => {
   const last = { convoId: GROUP, snode: 'node', hash: 'h1', expiresAt: 10, namespace: -11 };
   hashes.updateLastHash(last);
   hashes.updateLastHash({ ...last, hash: 'h2' });

@@ -147,8 +147,8 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
 }
 
 /**
- * Returns the first or last message. The page also compares messages with equal times, but the index contains
- * only the time, so a query that sorts by more would read the whole conversation.
+ * Returns the id of the first or last message. Messages with equal times are sorted here, as the page does
+ * it. A query that sorts them would read the whole conversation, because the index contains only the time.
  */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
   const condition = inConversation(conversationId);

@@ -11,7 +11,7 @@ import {
   unsupportedMessageData as store,
 } from './unsupported_messages';
 
-/** The size of a row with one byte of data, as it counts for the limit. */
+/** How much a row with one byte of data counts towards the size limit. */
 const ROW = 257;
 
 const database = renew(openTemplateDatabase, 'remove');
@@ -44,7 +44,7 @@ function makeRow(
   };
 }
 
-test('removes messages in a newer format first, then the oldest', () => {
+test('above the size limit, removes messages in a newer format before those of an unknown type, the oldest first', () => {
   const cases: Array<
     [string[], Parameters<typeof enforceUnsupportedMessageBudgetWith>[1], string[]]
   > = [
@@ -61,7 +61,7 @@ test('removes messages in a newer format first, then the oldest', () => {
   }
 });
 
-test('stores each message once, and in its old position if it is removed and stored again', () => {
+test('stores a message only once, and puts a removed message back in its old position', () => {
   expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
     true,
     true,

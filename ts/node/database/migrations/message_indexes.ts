@@ -27,8 +27,8 @@ const SUPERSEDED = [
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
 /**
- * Most of these are partial indexes. They contain only the rows of their query, so most saves do not change
- * them.
+ * The indexes and their definitions. Most contain only the rows that one query needs, so most saves do not
+ * change them.
  */
 const INDEXES = {
   messages_conversation_type: '(conversationId, type)',

@@ -49,7 +49,7 @@ function readMessageHomes(db: Database.Database): Row {
   return Object.fromEntries(rows.map(row => [row.id, row.conversationId]));
 }
 
-test.concurrent('removes the old prefix of groups and keeps their messages', async () => {
+test.concurrent('removes the old prefix from the ids of groups and keeps their messages', async () => {
   const db = createAtVersion(8);
   const addGroup = (id: string, messages: number) => {
     insertRecord(db, 'conversations', { id, type: 'group', name: id }, ['id', 'type', 'name']);
@@ -134,7 +134,7 @@ test.concurrent('moves no community if the old address of the server is unknown'
   ]);
 });
 
-test.concurrent('moves attributes from the JSON record to columns, where new chats are unapproved by default', async () => {
+test.concurrent('moves attributes of conversations from the JSON record to columns, and treats new conversations as unapproved by default', async () => {
   const db = createAtVersion(23);
   const MAY_2022 = 1_651_363_200_000;
   const chats = [

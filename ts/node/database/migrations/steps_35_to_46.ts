@@ -81,7 +81,10 @@ export const updateToVessaSchemaVersion44 = defineStep(44, db =>
     DROP TABLE ${CLOSED_GROUP_V2_KEY_PAIRS_TABLE};`),
 );
 
-/** Deletes the last hashes of our contacts' namespace, so that the next poll reads the contacts again. */
+/**
+ * Deletes the stored hash of the last message fetched from our contacts' namespace, so that the next poll
+ * reads all contacts again.
+ */
 export const updateToVessaSchemaVersion45 = defineStep(45, db => {
   try {
     const ourId = getLoggedInUserConvoDuringMigration(db)?.ourKeys.publicKeyHex;

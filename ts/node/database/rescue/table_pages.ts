@@ -15,7 +15,7 @@ const LEAF_HEADER_BYTES = 8;
 
 const MAP_ENTRY_BYTES = 5;
 const MAPPED_PAGES = Math.floor(CONTENT_BYTES / MAP_ENTRY_BYTES);
-/** A map page has one entry for each page. This is the type of the entry if the page has a parent. */
+/** A map page has one entry for each page. This type of entry means that the page has a parent page. */
 const HAS_PARENT = 5;
 /** The engine uses this position for file locks, so the page is always empty. */
 const LOCKED_PAGE = 2 ** 30 / 4096 + 1;
@@ -160,8 +160,8 @@ function readValue(bytes: Buffer, type: number): Value {
 }
 
 /**
- * Decodes an integer of 1 to 9 bytes. Each has seven bits and a mark if more follow. The ninth has eight
- * bits.
+ * Decodes an integer of 1 to 9 bytes. Each of the first eight has seven bits of the number, and one bit that
+ * is set if another byte follows. The ninth has eight bits of the number.
  */
 function readVarint(bytes: Buffer, start: number): [value: number, end: number] {
   let value = 0;
