@@ -44,7 +44,7 @@ if (names.length === 1) {
   // Workers and timers of the benchmark would keep the process alive.
   process.exit(areAllWithinAim ? 0 : 1);
 }
-// Run each one in its own process, so that they don't slow each other down.
+// Run each benchmark in its own process, so that they don't slow each other down.
 const failed = names.filter(name => {
   const args = [...process.execArgv, process.argv[1], name];
   return spawnSync(process.execPath, args, { stdio: 'inherit' }).status !== 0;

@@ -34,8 +34,8 @@ export interface NetworkOptions {
   folder?: string;
   clock?: () => number;
   /**
-   * The seed node's port, followed by those of the others. Without it, or if ports are in use, takes any free
-   * ones.
+   * The seed node's port, followed by those of the others. If it is left out or a port is in use, takes any
+   * free ports.
    */
   firstPort?: number;
   nodeCount?: number;

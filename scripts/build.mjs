@@ -60,7 +60,7 @@ const FOCUS_TRAP = { name: 'focus-trap', test: /[\\/]node_modules[\\/]focus-trap
 export async function buildIfStale() {
   process.chdir(root);
   const unlock = lockCheckout();
-  // Hash the sources before the build, so that a file saved during the build causes another one.
+  // Hash the sources before the build, so that a file saved during the build causes another build.
   const hash = hashSources();
   if (readBuiltHash() !== hash) await buildAll(hash);
   try {

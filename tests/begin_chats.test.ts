@@ -186,7 +186,7 @@ test('shows either the list or the chat in a small window, and marks only visibl
   await button('Bisi, 1 unread').click();
   await openChat('Bisi');
   await page.locator('[id^=msg-]', { hasText: 'still there?' }).waitFor();
-  // The shortcut for the search shows the list.
+  // In a small window, the shortcut for the search shows the list of chats.
   await page.keyboard.press('Control+f');
   await page.keyboard.type('Bisi');
   await expect.poll(() => page.getByTestId('search-input').inputValue()).toBe('Bisi');

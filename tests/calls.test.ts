@@ -48,7 +48,7 @@ test('calls carry sound and video both ways without revealing network addresses'
   await bisi.page.evaluate(() => window.inCalls.switchCalls(true));
 }, 120_000);
 
-test('records a declined call as missed and lets both call again', async () => {
+test('records a declined call as missed, and then both people can call again', async () => {
   await button(bisi, 'Photo or video').click(PATIENCE);
   await bisi.page.getByRole('dialog', { name: 'Camera' }).waitFor(PATIENCE);
   await button(amaka, 'Voice call').click(PATIENCE);
@@ -65,7 +65,7 @@ test('records a declined call as missed and lets both call again', async () => {
   await expect.poll(() => button(bisi, 'Call').first().isEnabled(), PATIENCE).toBe(true);
 }, 120_000);
 
-test('passes nothing from the caller to the connection before the user accepts', async () => {
+test('passes no data of the caller to the WebRTC connection before the user accepts the call', async () => {
   const caller = await amaka.page.evaluate(() => window.inbox.ourId());
   const ring = () => bisi.page.evaluate(id => window.inCalls.ringWithHostileOffer(id), caller);
   expect(await ring()).toBe(0);

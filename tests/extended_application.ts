@@ -10,7 +10,7 @@ import { build, type InlineConfig, mergeConfig, type Plugin } from 'vite';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import shareBuilds from './shared_builds';
 
-/** Files that the main process reads, and `ts`, by which it recognises a checkout. */
+/** The files that the main process reads. It also looks for `ts`, by which it recognises a checkout. */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 

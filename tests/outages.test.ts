@@ -305,7 +305,7 @@ test('shows an error if an action fails without a network, and carries it out at
   }
 });
 
-test('finishes actions that were started without a network as soon as it is back', async () => {
+test('finishes actions that were started without a network as soon as the network is back', async () => {
   const { page } = inbox;
   const [accepted, declined] = strangers;
   await accepted.do('write', us, 'may I?');
@@ -445,7 +445,7 @@ test('finishes actions that were started without a network as soon as it is back
   for (const { isDone } of cases.reverse()) await isDone();
 });
 
-test('offers rooms and shows the state of the network after a start without it', async () => {
+test('after a start without a network, lists community rooms and the state of the network as soon as it is back', async () => {
   network.faults.add({ refuse: true });
   await inbox.restart();
   await disconnect();

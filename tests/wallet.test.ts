@@ -21,7 +21,7 @@ let lines: string[];
 beforeAll(async () => {
   network = await startNetwork();
   folder = await mkdtemp(path.join(tmpdir(), 'zelto-browser-'));
-  // Replaces the user's browser and only stores the address.
+  // This program replaces the user's browser. It only stores the address that it should open.
   const browser = path.join(folder, 'xdg-open');
   await writeFile(browser, `#!/bin/sh\necho "$1" > ${folder}/address\n`);
   await chmod(browser, 0o755);

@@ -52,8 +52,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     firstWindow: WindowStart,
   ): Promise<{ browser: Browser; firstPage: PageTarget }> {
     await prepareProfile(options.profileFolder);
-    // With its own process group, the browser does not end on Ctrl+C in a terminal. The application handles
-    // it.
+    // Gives the browser its own process group, so that Ctrl+C in a terminal does not end it. The application
+    // handles Ctrl+C.
     const child = spawn(options.program, [...listStartFlags(options), ...firstWindow.flags], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,

@@ -21,7 +21,7 @@ const ALWAYS = [
   '--no-proxy-server',
   '--disable-quic',
 
-  // The browser itself makes no requests either.
+  // Prevents requests by the browser itself.
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-default-apps',

@@ -30,8 +30,8 @@ export class Permissions {
   }
 
   /**
-   * Sets the permissions in a new browser, once its first page is open. Until then it denies everything. If that
-   * fails, the next window tries it again.
+   * Sets the permissions in a new browser, once its first page is open. Until then the browser denies
+   * everything. If this fails, the next window tries again.
    */
   async prepare(browser: Browser): Promise<void> {
     if (this.known.has(browser)) return;

@@ -32,7 +32,7 @@ export async function openPlainWindow(look: Omit<WindowLook, 'title'>): Promise<
       },
       describeWindowStart({ ...look, title: FIRST_TITLE }),
     );
-    // The window may still be loading its first page. Loading another one lets us wait for the end.
+    // The window may still be loading its first page. Load another one, whose end we can wait for.
     await firstPage.session.send('Page.navigate', { url: 'data:text/html,' });
     return {
       ...firstPage,

@@ -29,7 +29,7 @@ test.each<[string, unknown]>([
   expect(await window.call('echo', value)).toStrictEqual(value);
 });
 
-test('keeps class, code and message of errors in both directions', async () => {
+test('errors keep their class, code and message when they are sent to the other side', async () => {
   fixture.runtime.handle('fail', () => {
     throw Object.assign(new TypeError('No such note'), { code: 'NO_NOTE' });
   });

@@ -136,7 +136,7 @@ test('a notification shows plain text and the picture, and the page handles its 
 
   desktop.signal({ ...service, member: 'ActionInvoked' }, 'us', findId(), 'default');
   await expect.poll(() => window.call('run', 'return document.title')).toBe('Clicked');
-  // Notifications of a page close with it.
+  // When a page closes, its notifications close, too.
   await window.reload();
   await expect.poll(() => closed).toContain(findId());
 });

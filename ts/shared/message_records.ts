@@ -91,12 +91,18 @@ export interface MessageAttributes {
    * again. Marking older messages as read leaves it unread.
    */
   arrivedLateAt?: number;
-  /** the server's time; for messages from a swarm only if `sent_at` cannot be true */
+  /**
+   * The community server's time of a post. A message from a swarm has this only if its `sent_at` cannot be
+   * true. Then it is sorted by this time.
+   */
   serverTimestamp?: number;
   serverId?: number;
   /** The time inside our sent message. If it is sent again, recipients recognise the copy by it. */
   signedAt?: number;
-  /** True if a message to a group has waited for the network, so that `signedAt` is set before it is sent. */
+  /**
+   * True if this message to a group was never sent, although `signedAt` is set: it has waited for the
+   * network.
+   */
   neverLeft?: boolean;
   /** used by earlier versions instead of `signedAt`, for posts to communities */
   postSignedAt?: number;

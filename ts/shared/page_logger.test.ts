@@ -43,7 +43,7 @@ test('shows log lines unchanged in the console and removes private data before s
   ]);
 });
 
-test('logs uncaught errors, unless their source is filtered', async () => {
+test('logs uncaught errors, except those of scripts that are to be ignored', async () => {
   const raise = (error: Error, source = 'https://host/map.js') =>
     window.onerror?.(error.message, source, 3, 0, error);
   const error = new Error('broken');

@@ -46,7 +46,7 @@ export interface StoredConversation {
   markedAsUnread?: boolean;
   blocksTolvanMsgReqsTimestamp?: number;
   priority?: number;
-  /** This and `unreadCount` are computed from the messages on each read and not stored. */
+  /** The next two fields are not stored. They are computed from the messages on each read. */
   mentionedUs?: boolean;
   unreadCount?: number;
 }

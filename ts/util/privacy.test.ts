@@ -29,7 +29,7 @@ test('hides addresses, ids and the application’s folder', () => {
   expect(redactAll('/opt/a+b/x \\opt\\a+b /opt/aab')).toBe('[REDACTED]/x [REDACTED] /opt/aab');
 });
 
-test('removes secrets from log lines, also for developers', () => {
+test('removes secrets from all log lines, even from those for developers', () => {
   vi.stubEnv('NODE_APP_INSTANCE', 'devprod');
   prepareRedaction('/opt/a');
   const key = Uint8Array.from({ length: 32 }, (_, i) => i);

@@ -45,7 +45,7 @@ export function prepareRedaction(rootPath: string | undefined): void {
 export function redactAll(text: string): string {
   if (!isRedacting) return text;
   if (typeof text !== 'string') throw new TypeError("'text' must be a string");
-  // Addresses first, because they may contain what the later patterns match.
+  // Hide addresses first, because they may contain what the later patterns match.
   const redacted = text
     .replace(SERVER_URL_PATTERN, REDACTION_PLACEHOLDER)
     .replace(SNODE_PATTERN, REDACTION_PLACEHOLDER)

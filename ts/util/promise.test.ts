@@ -59,7 +59,7 @@ test('ignores rejections after the time-out', async () => {
   await sleepFor(0);
 });
 
-test('returns the result if there is no time-out', async () => {
+test('returns the results and errors of tasks that end in time', async () => {
   const error = new Error('own');
   const fail = () => {
     throw error;

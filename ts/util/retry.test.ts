@@ -25,7 +25,7 @@ test('retries after any failure, and throws the most frequent one', async () => 
   await expect(retry(failWith('a', 'b', 'c', 'd').attempt, options)).rejects.toThrow('d');
 });
 
-test('an AbortError ends only the innermost loop', async () => {
+test('an AbortError ends only the innermost of nested retry loops', async () => {
   let attempts = 0;
   const giveUp = () => {
     attempts++;

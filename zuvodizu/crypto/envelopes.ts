@@ -25,7 +25,7 @@ export function sealForAccount(
   return concat(FORMAT, ephemeral.publicKey, box(key, letter));
 }
 
-/** Returns a function that decrypts messages to the owner of the key. It throws for all others. */
+/** Returns a function that decrypts messages to the owner of the key. It throws for all other messages. */
 export function accountOpener(ed25519SecretKey: Uint8Array): (envelope: Uint8Array) => Letter {
   const secretKey = toX25519Secret(ed25519SecretKey);
   const publicKey = toX25519Public(ed25519SecretKey.subarray(32));

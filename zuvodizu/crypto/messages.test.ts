@@ -34,7 +34,10 @@ interface Kind {
    * `ALSO_READERS`.
    */
   open: Record<string, Open>;
-  /** How many bytes are meant for other recipients. Our reader does not notice changes of these. */
+  /**
+   * How many bytes of the message are meant for other recipients. Our reader does not notice if these are
+   * changed.
+   */
   bytesForOthers?: number;
 }
 

@@ -1,4 +1,4 @@
-/** Stores all known keys of a group, and which members have the current one. */
+/** Stores all known encryption keys of a group, and which members have the current one. */
 import {
   areEqual,
   blob,

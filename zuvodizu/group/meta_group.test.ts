@@ -208,7 +208,7 @@ test('encrypts messages with a key that members already have, or get at the same
   expect(member.keyGetEncryptionKeyHex()).toBe(admin.keyGetEncryptionKeyHex());
 });
 
-test('stores new keys again until they arrive, but only a few times', () => {
+test('stores new keys on the swarm again until they are found there, but only a few times', () => {
   const admin = createGroup(alice, bob);
   const lost = storeAll(admin);
   expect(admin.needsPush()).toBe(false);

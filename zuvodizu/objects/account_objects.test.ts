@@ -84,7 +84,7 @@ describe('our profile', () => {
 describe('contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
-  test('keeps the times of deleting, hiding and blocking as long as they are needed', () => {
+  test('keeps the times at which a contact was deleted, hidden and blocked as long as they are needed', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const start = seconds;
@@ -156,7 +156,7 @@ describe('contacts', () => {
     ]);
   });
 
-  test('ignores unchanged records, and profiles that are not newer', () => {
+  test('ignores contacts that have not changed, and profiles that are older than the stored one', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const other = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({ ...alice, profileUpdatedSeconds: 100 });

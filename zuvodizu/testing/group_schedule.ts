@@ -96,7 +96,7 @@ class Device {
     random.pick([...edits, ...exchanges, this.restart]).call(this);
   }
 
-  /** Adds a member like the application. */
+  /** Adds a member in the same way as the application. */
   add(): void {
     const { random, people } = this.world;
     const strangers = people.filter(({ id }) => !this.group.memberGet(id));
