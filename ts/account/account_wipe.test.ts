@@ -97,7 +97,7 @@ test('offers only a restart if the deletion fails twice', async () => {
   await expect.poll(() => restarts).toBe(1);
 });
 
-test('deletes nothing here without asking if the deletion from the network fails', async () => {
+test('if the deletion from the network fails, asks the user before deleting anything on this computer', async () => {
   const failures = [
     async () => null,
     async () => ['ab'.repeat(32)],
@@ -113,7 +113,7 @@ test('deletes nothing here without asking if the deletion from the network fails
   }
   expect(readdirSync(database.userDataPath)).toContain('config.json');
 
-  // A community that refuses does not prevent the deletion.
+  // A community that refuses to delete our direct messages does not prevent the deletion of the account.
   deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
   await expectAllGone();

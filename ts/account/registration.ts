@@ -24,8 +24,8 @@ export const Registration = {
 };
 
 /**
- * Marks the registration as done again if the repair of a damaged database has lost the marks. Without them
- * the user would be offered a new account, which empties the database. Ignores accounts that have neither
+ * Marks the registration as done again if the repair of a damaged database has lost this information. Without
+ * it the user would be offered a new account, which empties the database. Ignores accounts that have neither
  * messages nor conversations, since their registration may never have been finished.
  */
 export async function restoreLostMarks(): Promise<void> {

@@ -14,7 +14,7 @@ export async function resetRegistration(): Promise<void> {
   await UtilitiesActions.freeAllWrappers();
   ConvoHub.use().reset();
   await loadNoConversations();
-  // The stored list of nodes was deleted too. Fetch it again if the one in memory is too short.
+  // The stored list of service nodes was deleted too. Fetch it again if the one in memory is too short.
   SnodePool.getSnodePoolFromDBOrFetchFromSeed().catch(error =>
     log.warn('[onboarding] could not fetch the list of nodes', error),
   );

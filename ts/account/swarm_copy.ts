@@ -1,7 +1,7 @@
 /**
- * Our swarm stores a copy of our configuration, from which other computers restore the account. Before
- * deleting that copy, we store a mark. If the account stays on this computer after all, because the deletion
- * failed or the application ended, the mark makes us upload everything again.
+ * Our swarm stores a copy of our configuration, from which other computers restore the account. Before we
+ * delete that copy, we store a note on this computer. If the account stays here after all, because the
+ * deletion failed or the application ended, the note makes us upload everything again.
  */
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';

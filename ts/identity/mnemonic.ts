@@ -44,7 +44,7 @@ export class VerificationError extends MnemonicError {
   }
 }
 
-// Bundling shortens class names, but not property names.
+// Take the errors' names from these properties, because bundling shortens the names of classes.
 const errorClasses = {
   MnemonicError,
   NotEnoughWordsError,

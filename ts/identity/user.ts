@@ -10,7 +10,10 @@ import { OutgoingUserProfile } from './outgoing_user_profile';
 const SEED_BYTES = 32;
 export const NAME_OF_THE_NAMELESS = 'Anonymous';
 
-/** JSON turns bytes into a record with the indexes as keys. Older versions also wrote lists. */
+/**
+ * The formats of stored bytes. JSON turns bytes into an object such as `{"0": 7, "1": 9}`. Older versions
+ * also wrote lists.
+ */
 type StoredBytes = Uint8Array | ArrayBuffer | Record<string, number> | number[];
 
 interface StoredIdentity {
@@ -98,6 +101,6 @@ async function getOurProfile(): Promise<OutgoingUserProfile> {
 
 function toBytes(stored: StoredBytes | undefined): Uint8Array {
   if (stored instanceof Uint8Array || stored instanceof ArrayBuffer) return new Uint8Array(stored);
-  // JavaScript lists numeric keys in ascending order.
+  // JavaScript lists numeric property names in ascending order, so the bytes keep their order.
   return Uint8Array.from(Object.values(stored ?? {}));
 }

@@ -10,7 +10,10 @@ import { ERROR_CODE_NO_CONNECT } from './network_errors';
 import { confirmOutage, publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
 
-/** The kind of destination. For onion requests it is the final one, although the guard answers. */
+/**
+ * The kind of server that a request is for. For an onion request this is the final destination, not the guard
+ * node that answers.
+ */
 export enum FetchDestination {
   SERVICE_NODE = 1,
   SEED_NODE = 2,
@@ -26,14 +29,14 @@ export enum NodeFetchErrorCode {
   EHOSTUNREACH = 'EHOSTUNREACH',
 }
 
-/** The same for all clients, so that nodes cannot tell them apart. */
+/** All clients send the same headers, so that nodes cannot tell them apart. */
 export const nodeRequestHeaders = { 'User-Agent': 'WhatsApp', 'Accept-Language': 'en-us' };
 
 /** Three times the largest file. Protects the memory from endless answers. */
 const MOST_BODY_BYTES = 32 * FILESIZE.MB;
 
 export type FetchOptions = RequestOptions & {
-  /** Reading a longer body throws. */
+  /** The largest accepted answer in bytes. Reading a longer one throws. */
   size?: number;
 };
 
@@ -41,7 +44,7 @@ interface NodeRequest {
   url: string;
   fetchOptions: FetchOptions;
   destination: FetchDestination;
-  /** Named in log lines. */
+  /** Identifies the request in log lines. */
   caller: string;
 }
 

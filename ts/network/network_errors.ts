@@ -1,5 +1,6 @@
 /**
- * Callers recognise these errors by their text, because retry loops do not keep the class of an error.
+ * The errors of network requests. Callers recognise them by their text, because retry loops do not keep the
+ * class of an error.
  */
 
 /** The node is no longer in the swarm. The cached swarm has been cleared. */

@@ -6,7 +6,7 @@ export const networkTimings = {
   nodeRequestTimeout: 10_000,
   /** How long requests wait for a running build of paths, counted from its start. */
   pathBuildPatience: 18_000,
-  /** The same while there is no network. */
+  /** How long requests wait for a running build of paths while there is no network. */
   offlinePatience: 3000,
   /** Pauses before the first retry. */
   seedRetryPause: 1000,
@@ -15,6 +15,6 @@ export const networkTimings = {
   swarmRetryPause: 100,
   serverRetryPause: 100,
   serverOutagePause: 1000,
-  /** The first pause before a community is joined again that our other devices have joined. */
+  /** The first pause before we try again to join a community that our other devices have joined. */
   communityJoinPause: 60_000,
 };

@@ -42,7 +42,7 @@ export function setConfigClockOffset(offset: number): void {
 export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
   const result = post<Result>(call);
   const [type, method] = call;
-  // A listener that saves the object sends its call after this one, so it gets the new state.
+  // The worker runs calls in their order. So a listener that saves the object now gets it with this change.
   if (!isStaticVessaWrapper(type) && !ONLY_READING.test(method)) tell('configObjectChanged', type);
   return result;
 }
@@ -53,7 +53,7 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
   const [type, method] = call;
   if (Math.abs(clockOffset - offsetInWorker) > NOTICED_OFFSET) {
     offsetInWorker = clockOffset;
-    // If the worker dies before this call, the next worker gets the offset when it starts.
+    // Ignore a failure: if the worker dies before this call, the next worker gets the offset when it starts.
     worker.callWorker('Utilities', 'setClockOffset', clockOffset).catch(() => {});
   }
   if (!rebuild || isStaticVessaWrapper(type) || rebuild.backAgain.has(type)) {

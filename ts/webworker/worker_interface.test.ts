@@ -39,7 +39,7 @@ test('restarts a worker that no longer replies', async () => {
   await expect.poll(() => ports.length).toBe(2);
 });
 
-test('calls wait for the next worker, even if its start is delayed', async () => {
+test('after a worker has died, calls wait for the next one, even if its start is delayed', async () => {
   const { answer, workers } = connectWorker(10_000);
   const die = () => ports.at(-1)?.dispatchEvent(new Event('error'));
   die();

@@ -67,7 +67,7 @@ export async function resolveAccount(
 }
 
 /**
- * Returns the fee and the payout. The service may quote another amount than `kobo`, which is then withdrawn.
+ * Returns the fee and the payout. If the service quotes another amount than `kobo`, that amount is withdrawn.
  */
 export async function quote(kobo: number): Promise<NairaResult<WithdrawalQuote>> {
   const answer = await api('GET', `/naira/withdrawals/quote?amount=${amountText(kobo)}`);

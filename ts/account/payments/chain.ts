@@ -6,7 +6,7 @@ const MIN_GAS_PRICE = 10_000_000n;
 const TIMEOUT = 20 * DURATION.SECONDS;
 
 interface RpcAnswer {
-  /** Undefined if there is an error, though some nodes send a null with it. */
+  /** The result of the call. Undefined after an error, even if the node has sent a null with the error. */
   result?: unknown;
   /** A node's error. Errors of gateways are left out, since they are no objects. */
   error?: { message?: string };

@@ -33,12 +33,15 @@ export interface PendingWithdrawal {
   acked: boolean;
   burnFailed: boolean;
   created: number;
-  /** As in the service's list. Missing in old records. */
+  /** The bank as the service's list names it. Missing in old records. */
   bank?: string;
   accountEnd?: string;
 }
 
-/** A request to withdraw. If its answer is lost, the service waits for a burn that is never made. */
+/**
+ * A request to the account service for a withdrawal. If the answer is lost, we make no burn, though the
+ * service waits for one.
+ */
 export interface WithdrawalRequest {
   id: string;
   kobo: number;
@@ -47,7 +50,7 @@ export interface WithdrawalRequest {
   created: number;
 }
 
-/** Stores one list for each owner, newest first. */
+/** Stores one list of payments for each owner, the newest first. */
 class KeptPayments<Payment extends { created: number }> {
   /** Ids of payments that are being made right now. `resumePayments` must leave them alone. */
   readonly running = new Set<string>();

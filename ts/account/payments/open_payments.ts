@@ -39,7 +39,10 @@ function isOpenWithdrawal(withdrawal: PendingWithdrawal): boolean {
 
 type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
-/** Returns true if the burn is signed, but not yet reported to the service as being on the chain. */
+/**
+ * Returns true if the burn, which destroys the withdrawn tokens, is signed, but not yet reported to the
+ * service as being on the chain.
+ */
 export function isUntoldBurn(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
   return Boolean(withdrawal.burnTx && withdrawal.burnRaw && !withdrawal.acked);
 }

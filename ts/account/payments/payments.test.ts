@@ -1,4 +1,8 @@
-/** Tests payments on the local network while the account service and the chain fail in many ways. */
+/**
+ * Tests payments on the local network while the account service and the chain fail in many ways. A withdrawal
+ * destroys the withdrawn tokens on the chain. This transaction is called its burn. The account service pays
+ * out when the burn is reported to it.
+ */
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
 import { Storage, saveRecoveryPhrase } from '../../data/storage';
@@ -67,7 +71,7 @@ async function signUp(name: string) {
 const withdraw = (kobo: number) =>
   withdrawNaira(config, kobo, BANK, '0123456789', 'Amaka', nothing);
 
-/** Returns the statement's rows with this amount, as "kind status". */
+/** Returns the kind and status of each entry with this amount in the statement, such as "send pending". */
 async function readRows(kobo: number): Promise<string[]> {
   const statement = await nairaStatement(config);
   if (!statement.ok) throw new Error(statement.error);
@@ -198,7 +202,7 @@ test('lists each withdrawal once, even if the service repeats it or the cached l
   expect(await readRows(20_000)).toEqual(['withdrawal ok']);
 });
 
-test('never burns more than the user has confirmed', async () => {
+test('never destroys more tokens for a withdrawal than the user has confirmed', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
   for (const burn_units of ['200010001', 0, '1.5']) {
@@ -221,7 +225,7 @@ test('never burns more than the user has confirmed', async () => {
   expect(await readRows(20_001)).toEqual(['withdrawal failed', ...refused]);
 });
 
-test('reports a burn to the service, even after a sign-out or if the service has cancelled the withdrawal', async () => {
+test('reports the burn of a withdrawal to the service, even if the user has signed out or the service has cancelled the withdrawal', async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -257,7 +261,8 @@ test('reports a burn to the service, even after a sign-out or if the service has
   await resumeOpenPayments();
   expect(client.network.requests).toHaveLength(length);
 
-  // The withdrawal also shows if the service's list is older, even if the clock was set back since.
+  // The statement shows a new withdrawal although the service's list was requested before it, and although
+  // the clock was set back in between.
   now += 600_000;
   await nairaStatement(config);
   now -= 600_000;
@@ -279,7 +284,7 @@ test('reports a burn to the service, even after a sign-out or if the service has
   ]);
 });
 
-test('shows a withdrawal as failed if the answer of the service was lost, or if its burn was used for an equal withdrawal', async () => {
+test('shows a withdrawal as failed if the answer of the service was lost, or if the service has paid out another withdrawal of the same amount instead', async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -289,8 +294,8 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await withdraw(20_008)).toMatchObject({ ok: true });
   expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
 
-  // We make two equal withdrawals, and another device reports our burn for the wrong one. In the second case
-  // the service has also cancelled the right one.
+  // We make two withdrawals of the same amount, and another device reports our burn for the wrong one. In the
+  // second case the service has also cancelled the right one.
   const on = 'POST /naira/withdrawals';
   for (const [kobo, isCancelled] of [
     [20_009, false],
@@ -311,7 +316,7 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   const spent = 20_008 + 20_009 + 20_011;
   expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - spent]);
 
-  // The service refuses a withdrawal, and another device makes an equal one.
+  // The service refuses a withdrawal, and another device makes one of the same amount.
   faults.add({ on, status: 422, times: 1 });
   await withdraw(20_099);
   const wanted = { amount: '200.99', bank_code: BANK.code, account_number: '0123456789' };
@@ -319,7 +324,7 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await readRows(20_099)).toEqual(['withdrawal pending']);
 });
 
-test('reports the burn of a lost computer if it is certain which bank account gets the money', async () => {
+test('finishes the withdrawal of a lost computer if it is certain which bank account gets the money', async () => {
   const { payments } = client.network.accountService;
   const MINUTE = 60_000;
   const begin = (kobo: number, account = '') => {
@@ -342,7 +347,7 @@ test('reports the burn of a lost computer if it is certain which bank account ge
       .filter(withdrawal => withdrawal.kobo === kobo)
       .map(({ status }) => status);
 
-  // If nothing is open, the service is asked only once an hour.
+  // If no payment is open, the service is asked only once an hour.
   now += 60 * MINUTE;
   // A burn that is older than the withdrawal does not belong to it.
   await burn(30_001);

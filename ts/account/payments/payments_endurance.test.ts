@@ -200,7 +200,7 @@ async function readStatement(device: Device): Promise<StatementEntry[]> {
 }
 
 /**
- * Makes the device sign in again later if this error text asks for it. The text does so if the token has
+ * Makes the device sign in again later if this error text asks for it, which it does when the token has
  * expired.
  */
 function signInIfTold(device: Device, text: string): void {

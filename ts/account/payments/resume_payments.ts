@@ -1,6 +1,7 @@
 /**
  * Finishes payments that were interrupted because the application ended, an answer was lost, or the chain
- * dropped a transaction. It only sends transactions that are signed already, so nothing is paid twice.
+ * dropped a transaction. It only sends transactions that are signed already, so nothing is paid twice. The
+ * transaction of a withdrawal is called its burn, because it destroys the withdrawn tokens.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -53,8 +54,8 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * When the service's list last contained no recent withdrawal without a burn, and the token with which we
- * requested it. After that, the list is not requested again for an hour.
+ * When the service's list last contained no recent withdrawal that still needs a burn, and the token of that
+ * request. For an hour after this time, the list is not requested again.
  */
 let settled = { token: '', time: 0 };
 
@@ -96,7 +97,7 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
   if (!line) return;
   for (const { id } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
     if (keptWithdrawals.running.has(id)) continue;
-    // Read it again: it may have failed since the list was read. Then its burn must not be sent.
+    // Read the withdrawal again. If it has failed since the list was read, its burn must not be sent.
     const withdrawal = keptWithdrawals.find(line, id);
     if (!withdrawal || !isUntoldBurn(withdrawal)) continue;
     const { burnTx, burnRaw, burnFailed, created } = withdrawal;
@@ -132,7 +133,7 @@ async function helpOpenBurn(
 
 /**
  * Asks the chain whether a transaction was carried out, has failed, or is still open. `hasFailed` is true if
- * it already counted as failed before.
+ * the transaction already counted as failed.
  */
 async function findOutcome(
   wallet: string,

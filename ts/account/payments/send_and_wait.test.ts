@@ -61,7 +61,7 @@ test('carries out payments that start at the same time, each once', async () => 
   expect(await pay(1n, raisePrice)).toEqual(done);
 });
 
-test('returns no hash only if the transaction was certainly not sent', async () => {
+test('returns the hash of a transaction unless it was certainly not sent', async () => {
   const { faults } = client.network;
   const before = (await received())!;
   const notSent = (error: string) => ({ hash: null, error });

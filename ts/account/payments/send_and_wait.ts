@@ -33,8 +33,8 @@ const UNREACHABLE = "Couldn't reach the ZELTOX network";
 const REJECTED = 'The network rejected this transaction';
 
 /**
- * `hash` is null if the transaction was certainly not sent. A hash with an error means that it has failed for
- * good (`hasReverted`), or that it may still arrive and must not be repeated.
+ * `hash` is null if the transaction was certainly not sent. If there is both a hash and an error, the
+ * transaction has failed for good (`hasReverted`), or may still arrive and must not be repeated.
  */
 export interface ChainSendResult {
   hash: string | null;

@@ -1,4 +1,7 @@
-/** Builds the wallet's statement from three lists of the account service and the payments stored here. */
+/**
+ * Builds the wallet's statement from three lists of the account service and the payments stored here. A burn
+ * is the transaction that destroys the tokens of a withdrawal on the chain.
+ */
 import { Storage } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -38,7 +41,7 @@ interface Listed {
 interface Lists {
   line: string;
   config: NairaConfig;
-  /** A time of `performance.now()`. */
+  /** When the lists were requested, as returned by `performance.now()`. */
   askedAt: number;
   history: Listed;
   deposits: Listed;
@@ -142,7 +145,8 @@ function readHistory({ line, config, history, withdrawals }: Lists) {
  */
 async function reportLostBurns(lists: Lists): Promise<void> {
   const { line, config, history, withdrawals } = lists;
-  // Cached lists may lack another burn, or the information that this one was reported.
+  // Don't use cached lists. They may lack another burn, or the information that this burn was already
+  // reported.
   if (history.failure || withdrawals.failure) return;
   const ours = listOurWithdrawals(line);
   const { burns } = readHistory(lists);
@@ -157,8 +161,8 @@ async function reportLostBurns(lists: Lists): Promise<void> {
 }
 
 /**
- * Finds our withdrawals whose burn another device has reported for an equal withdrawal. That one is paid out
- * instead. Removes the burn from our withdrawal, so that it counts as failed.
+ * Finds our withdrawals whose burn another device has reported for a different withdrawal of the same amount.
+ * The service pays out that other one. Removes the burn from ours, so that it counts as failed.
  */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
   for (const { id, burnTx } of keptWithdrawals.list(line)) {
@@ -206,7 +210,8 @@ function readKnown(item: string): Body[] {
 }
 
 /**
- * Returns our withdrawals that the service's list lacks because it is older, or because the request failed.
+ * Returns our withdrawals that are missing in the service's list, because they are newer than the list or
+ * because the request for it failed.
  */
 function listUnknown(
   ours: Map<string, PendingWithdrawal>,

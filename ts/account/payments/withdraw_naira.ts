@@ -1,6 +1,7 @@
 /**
- * Sends naira to a bank account. The account service says how many units to burn, and pays out when the burn
- * is reported. If a burn is never reported, the money is lost.
+ * Sends naira to a bank account. The account service says how many units of the token to destroy on the
+ * chain. This transaction is called the burn. The service pays out when the burn is reported. If it is never
+ * reported, the money is lost.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -68,7 +69,7 @@ export async function withdrawNaira(
         account_name: accountName,
       });
       if (!answer.ok) {
-        // The service stores no withdrawal that it refuses.
+        // Delete our record of the request, since the service stores no withdrawal that it refuses.
         if (answer.isRefusal) await withdrawalRequests.remove(line, request.id);
         return answer;
       }
@@ -157,7 +158,8 @@ export async function submitBurn(line: string, id: string, isOnChain: boolean): 
   const answer = await reportBurn(id, burnTx);
   let status: string | null = null;
   if (answer.ok) status = textOf(answer.value.status).toLowerCase() || 'burned';
-  // Ask only after a refusal. After a server error the report is repeated later.
+  // If the service refuses the report, ask for the withdrawal's status. After a server error, the report is
+  // repeated later.
   else if (answer.isRefusal) status = await askForStatus(id);
   if (!status || (!answer.ok && status === 'awaiting_burn')) return;
   await keptWithdrawals

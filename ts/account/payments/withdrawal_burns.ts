@@ -1,7 +1,8 @@
 /**
- * Matches burns with withdrawals. The service pays out a withdrawal when its burn is reported, but the chain
- * does not store which withdrawal a burn belongs to. Normally the computer that signed the burn reports it.
- * If that computer is lost, another device of ours reports the burn, but only if the match is certain.
+ * Matches withdrawals with their burns, the transactions that destroy the withdrawn tokens on the chain. The
+ * service pays out a withdrawal when its burn is reported, but the chain does not store which withdrawal a
+ * burn belongs to. Normally the computer that signed the burn reports it. If that computer is lost, another
+ * device of ours reports the burn, but only if the match is certain.
  */
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
@@ -41,7 +42,7 @@ type Ours = Map<string, PendingWithdrawal>;
 
 /**
  * Returns which burn to report for which withdrawal. If several withdrawals have the same amount and bank
- * account, any order will do. `burns` is complete from the time `completeSince` on.
+ * account, any order will do. `burns` contains all burns since `completeSince`.
  */
 export function findLostBurns(
   withdrawals: Body[],
@@ -50,7 +51,7 @@ export function findLostBurns(
   decimals: number,
   completeSince: number,
 ): LostBurn[] {
-  // Skip withdrawals of this computer: it reports their burns itself.
+  // Skip withdrawals that were made on this computer, which reports their burns to the service itself.
   const unburned = withdrawals.filter(item => isUnburned(item) && !ours.has(textOf(item.id)));
   const sums = new Set(unburned.map(({ amount }) => koboOf(amount)));
   return [...sums].flatMap(sum => {

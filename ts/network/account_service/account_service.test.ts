@@ -43,7 +43,7 @@ async function signUp(username: string): Promise<ClaimedLine> {
   return line;
 }
 
-test('reserves a Zeltoline for a free name, and finds account and wallet by the Zeltoline after signing up', async () => {
+test('reserves a Zeltoline for a free name, and after signing up finds the account and the wallet by this Zeltoline', async () => {
   expect(await usernameAvailable(' @Amaka')).toEqual({ free: true });
   const first = await claim(' @Amaka');
   const line = await claim('amaka', first);
@@ -114,7 +114,7 @@ test('reports time-outs and refusals of the account service', async () => {
   expect(await logIn(line.number, PASSWORD, line.privateKey)).toMatchObject({ username: 'chidi' });
 });
 
-test('signs in with only the password if the account is on this computer', async () => {
+test('signs in without the recovery words if the account is on this computer', async () => {
   const { number, privateKey } = await signUp('dayo');
   expect(await confirmWithPassword(PASSWORD)).toBe('Log in to your Zelto App account first.');
   await saveRecoveryPhrase(privateKey);
@@ -191,7 +191,7 @@ test('zeltolineIdentityOf returns a Zeltoline only if the chain confirms its acc
   };
   const lookups = [zeltolineIdentityOf(id), zeltolineIdentityOf(id.toUpperCase())];
   expect(await Promise.all(lookups)).toEqual([identity, identity]);
-  // One request to the service, and two to the chain for each of the two Zeltolines.
+  // One request to the account service, and two to the chain for each of the account's two Zeltolines.
   expect(countRequests()).toBe(before + 5);
   expect([await zeltolineIdentityOf(other), cachedZeltoline(id)]).toEqual([null, number]);
   expect(countRequests()).toBe(before + 5);

@@ -28,7 +28,7 @@ export async function zeltoCallRelays(): Promise<CallRelay[]> {
   const { token } = account;
   const { status, body } = await json({ method: 'GET', path: '/calling/relays', token });
   if (status === 401) {
-    // Do not remove a newer sign-in.
+    // Keep the sign-in if the user has signed in again since the request.
     if (zeltoAccount()?.token === token) await signOutOfZeltoAccount();
     return [];
   }

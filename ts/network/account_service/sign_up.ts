@@ -32,7 +32,7 @@ export async function usernameAvailable(
   return { free: Boolean(answer.body?.available), reason: readText(answer.body, 'reason') };
 }
 
-/** Reserves a Zeltoline. Keeps the recovery words of `formerLine`, so that only the number changes. */
+/** Reserves a Zeltoline. To get another number for the same recovery words, pass the former reservation. */
 export async function claimLine(
   typedName: string,
   formerLine?: ClaimedLine | null,

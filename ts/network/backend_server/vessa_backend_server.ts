@@ -21,20 +21,20 @@ import { NetworkTime } from '../storage/network_time';
 import { signBlinded } from './blind_signed_headers';
 
 interface BackendServer {
-  /** Named in log lines. */
+  /** The server's name in log lines. */
   name: string;
-  /** Base of all paths. */
+  /** The beginning of all URLs on this server. */
   url: string;
   /** The X25519 key in hex. */
   xPkHex: string;
-  /** For each attempt. */
+  /** The time-out for each attempt. */
   requestTimeoutMs?: number;
-  /** For all attempts together. */
+  /** The time-out for all attempts together. */
   abortControllerTimeoutMs?: number;
 }
 
 interface BackendRequest {
-  /** With the query. */
+  /** The path with the query. */
   path: string;
   method: string;
   bodyGetter?: () => Promise<string | null>;

@@ -13,7 +13,7 @@ interface FileServer {
   xPk: string;
 }
 
-/** A host name that cannot exist. */
+/** Used if no test server is set. Its host name cannot exist. */
 const NO_TEST_SERVER: FileServer = { url: 'https://no-test-server.invalid', edPk: '', xPk: '' };
 
 const testServer = readTestServer(
@@ -89,7 +89,7 @@ export function readTestServer(givenUrl = '', givenKey = ''): FileServer | null 
   return {
     url,
     edPk,
-    // Converted on first use, because the library has to load first.
+    // Convert the key on first use, because the cryptography library has to load first.
     get xPk() {
       xPk ??= convertKey(edPk);
       return xPk;

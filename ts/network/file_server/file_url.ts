@@ -13,7 +13,7 @@ type FileId = { fileId: string; fullUrl: URL } | { fileId: ''; fullUrl: null };
 /** The parts of a file's URL, which also names the key of its server. */
 export class FileFromFileServerDetails {
   readonly fileId: string;
-  /** With its fragment. */
+  /** The whole URL, including its fragment. */
   readonly fullUrl: URL;
   readonly serverEd25519Pk: string;
   /** If true, equal files have equal ciphertexts and can be renewed. */

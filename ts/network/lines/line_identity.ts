@@ -22,7 +22,7 @@ export interface ZeltolineIdentity {
 
 /** The known identities, by account id. */
 const identities = new Map<string, ZeltolineIdentity>();
-/** When the last lookup found no identity, by account id. */
+/** When the last lookup found no Zeltoline for an account, by account id. */
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
 

@@ -78,7 +78,10 @@ function readAddress(result: string | null): string | null {
   return address === ZERO_ADDRESS ? null : address;
 }
 
-/** Decodes a string result: the first word is the offset of the length, which the text follows. */
+/**
+ * Decodes a text that a contract has returned. The first word contains the position of the text's length. The
+ * text follows the length.
+ */
 function readText(result: string): string | null {
   if (result.length < 4 * WORD_BYTES) return null;
   const start = Number.parseInt(readWord(result, 0), 16) / WORD_BYTES;

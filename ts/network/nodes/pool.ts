@@ -14,7 +14,7 @@ import { getWeightedSingleSnodePerSubnet, subnetOfIp } from './subnets';
 
 const { minSnodePoolCount } = SnodePoolConstants;
 
-/** Replaced on each change, never changed in place. */
+/** The list is replaced on each change, never changed in place. */
 let pool: Snode[] = [];
 
 export function getPoolInMemory(): Snode[] {

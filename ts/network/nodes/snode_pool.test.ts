@@ -84,7 +84,7 @@ test('uses the list shipped with the application if no seed node gives a valid o
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys([nodes[0], nodes[2]]));
 });
 
-test('reloads a pool that has become too small, from the seed node if the stored one is too small as well', async () => {
+test('loads the stored pool if the one in memory is too small, and asks the seed node if both are', async () => {
   const askedBefore = countSeedRequests();
   for (const { pubkey_ed25519 } of nodes.slice(0, 9)) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');

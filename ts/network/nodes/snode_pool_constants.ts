@@ -7,7 +7,7 @@ export const SnodePoolConstants = {
   minSnodePoolCount,
   /** If refreshing leaves fewer nodes than this, the seed nodes are asked. */
   minSnodePoolCountBeforeRefreshFromSnodes: 2 * minSnodePoolCount,
-  /** How many nodes the lists must have in common, unless all nodes share one host. */
+  /** How many nodes the lists from different nodes must have in common, unless all nodes share one host. */
   requiredSnodesForAgreement: 24,
   /** A cached swarm with fewer remaining nodes is looked up again. */
   minSwarmSnodeCount: 3,

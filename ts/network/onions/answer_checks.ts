@@ -96,8 +96,8 @@ export async function processOnionRequestErrorAtDestination(
 }
 
 /**
- * Tolerates single unreadable answers. After more than `MOST_USELESS_ANSWERS` it blames the path, since one
- * of its nodes may be malicious.
+ * Counts an answer of a path that we could not use. After more than `MOST_USELESS_ANSWERS` in a row it counts
+ * a failure of the path, since one of its nodes may be malicious.
  */
 export async function countUselessAnswer(guardKey: string): Promise<void> {
   if (countFailure(uselessAnswers, guardKey) > MOST_USELESS_ANSWERS) {

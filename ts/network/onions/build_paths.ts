@@ -35,7 +35,7 @@ export function getOnionPathMinTimeout(): number {
 
 /**
  * Builds new paths. If a build is running already, waits for that one. Without a network a build takes
- * minutes. This function stops waiting as soon as requests show that there is none, but not before
+ * minutes, so this function stops waiting as soon as requests show that there is no network, but not before
  * `offlinePatience`. Never rejects: callers check `onionPaths` afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {

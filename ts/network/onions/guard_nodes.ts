@@ -24,7 +24,9 @@ import { SnodePoolConstants } from '../nodes/snode_pool_constants';
 import { desiredGuardCount } from './path_constants';
 
 const MOST_ATTEMPTS = 6;
-/** After so many failures in a row the nodes may have moved, so the seed node is asked. */
+/**
+ * If this many nodes in a row do not answer, they may have moved to new addresses, so the seed node is asked.
+ */
 const LOST_UNTIL_SEED_IS_ASKED = 4;
 
 /**

@@ -51,7 +51,10 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   return true;
 }
 
-/** Reports a failure that does not prove an outage by itself, but shows that a known outage has not ended. */
+/**
+ * Reports a failed request that does not prove an outage by itself, but shows that a known outage has not
+ * ended.
+ */
 export function confirmOutage(): void {
   if (isGone) outageReports += 1;
 }

@@ -43,7 +43,7 @@ test('chooses a path without the target node', async () => {
   await expect(none).rejects.toBeInstanceOf(OnionPathEmptyError);
 });
 
-test('skips guards that do not answer, asks the seed node after four and gives up after twelve', async () => {
+test('skips guards that do not answer, asks the seed node after four of them, and gives up after twelve', async () => {
   const good = client.network.nodes.slice(0, 10).map(({ key }) => key);
   for (const { key } of client.network.nodes.slice(10)) {
     client.network.faults.add({ at: key, on: 'storage', status: 503 });
@@ -71,7 +71,7 @@ test('replaces two nodes of one path at the same time', async () => {
   expect(new Set([...patched, ...lost]).size).toBe(5);
 });
 
-test('does not change paths that were rebuilt while a replacement was being found', async () => {
+test('does not replace a node of a path if all paths were rebuilt while the new node was being chosen', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[, lost]] = keysOfPaths();
   // Leave enough nodes for a build, but too few for a replacement, which then waits for the seed node.

@@ -68,7 +68,7 @@ function ask({ allow401s = false, timeoutMs = 2000 } = {}) {
   });
 }
 
-/** Returns the error, and whether the caller may retry. */
+/** Sends a request that fails. Returns the error message, and whether the caller must not retry. */
 async function askInVain(options?: Parameters<typeof ask>[0]) {
   const error = await ask(options).then(
     () => new Error('it succeeded'),
@@ -116,7 +116,7 @@ test.each([
   },
 );
 
-test.each([400, 401])('returns a %s as an answer if the caller allows it', async status => {
+test.each([400, 401])('returns a %s instead of throwing if the caller allows it', async status => {
   client.network.faults.add({ at: target.key, on: 'storage', status, body: 'no' });
   expect(await ask({ allow401s: true })).toEqual({ status, body: 'no' });
 });

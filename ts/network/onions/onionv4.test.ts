@@ -43,7 +43,7 @@ test.each([
   expect(OnionV4.decodeV4Response({ bodyBinary: encode(answer) })).toBeUndefined();
 });
 
-test('builds the request and the relay options from a URL', () => {
+test('splits a URL into the path for the server and the options for the relay: host, protocol and port', () => {
   const room = 'http://a.example:8080/room/r%20s/';
   const endpointOf = (url: string) =>
     buildSendViaOnionPayload(new URL(url), { useV4: true }).endpoint;

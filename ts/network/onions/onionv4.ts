@@ -15,7 +15,7 @@ export interface V4Request {
 
 export interface DecodedV4Response {
   metadata: { code?: number; headers?: Record<string, string> };
-  /** Parsed by its content type; undefined for bytes and unknown types. */
+  /** The body, parsed by its content type. Undefined for bytes and unknown types. */
   body: unknown;
   bodyContentType: string | undefined;
   bodyBinary: Uint8Array<ArrayBuffer>;

@@ -33,7 +33,7 @@ export interface OnionRequest {
   abortSignal?: AbortSignal;
   timeoutMs: number;
   destination: FetchDestination;
-  /** Named in log lines. */
+  /** Identifies the request in log lines. */
   caller: string;
 }
 

@@ -1,8 +1,8 @@
-/** The result of a request to a server, and checks that all clients share. */
+/** The type of a server's answer, and functions that check it. All server clients use them. */
 
 export interface OnionV4Result {
   status_code: number;
-  /** Parsed by its content type; null for bytes and unknown types. */
+  /** The body, parsed by its content type. Null for bytes and unknown types. */
   body: unknown;
   bodyBinary: Uint8Array<ArrayBuffer> | null;
 }

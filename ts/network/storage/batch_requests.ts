@@ -25,7 +25,10 @@ const LOGGED_PARAMS = [
   ...['messages', 'expiry', 'extend', 'shorten', 'endpoint'],
 ];
 const ASKED_FOR_TIME = 3;
-/** Our clock counts as wrong if it differs more than this. Stricter than the nodes' own limit. */
+/**
+ * If our clock differs more than this from the network's time, it counts as wrong. Nodes accept a larger
+ * difference.
+ */
 const CLOCK_TOLERANCE = 30 * DURATION.SECONDS;
 
 /** A sequence stops at its first failure, a batch does not. */
@@ -46,7 +49,7 @@ export const BatchRequests = {
 
 type BatchCall = SnodeRpcCall & {
   method: CallMethod;
-  /** Gets the results even if one of them makes the call reject. */
+  /** Called with the results before they are checked, so also if one of them makes the call reject. */
   onResults?: (results: SubRequestResult[]) => Promise<void>;
 };
 
@@ -104,8 +107,8 @@ async function doSnodeBatchRequestNoRetries({
   const ownOffset = NetworkTime.getLatestTimestampOffset();
   const nodeTime = results.find(({ body }) => body.t)?.body.t;
   GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey);
-  // Only requests to a swarm contain our time. The requests of `askForNetworkTime` have none, so they cannot
-  // call it again from here.
+  // Only requests to a swarm contain our time, so nodes can refuse only these because of a wrong clock. The
+  // requests of `askForNetworkTime` do not contain it, so this cannot become an endless loop.
   const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));
   const isOurClockRight = Boolean(isClockRefused && (await doOthersAgreeWith(ownOffset)));
   for (const { code, body } of results) {
@@ -122,7 +125,9 @@ async function doSnodeBatchRequestNoRetries({
   return results;
 }
 
-/** Asks other nodes for the time, which also corrects our clock. Returns true if it was right before. */
+/**
+ * Asks other nodes for the time, which also corrects our clock. Returns true if our clock was right before.
+ */
 async function doOthersAgreeWith(ownOffset: number): Promise<boolean> {
   const hasAnswer = await askForNetworkTime();
   const error = Math.abs(NetworkTime.getLatestTimestampOffset() - ownOffset);

@@ -39,8 +39,8 @@ const expireEntry = z.object({
 type ExpireEntry = z.infer<typeof expireEntry>;
 
 /**
- * Changes the expiry of messages and returns the new times. For messages that the swarm no longer has, that
- * is the current time. Leaves out messages whose request failed.
+ * Changes when messages expire, and returns the new times. For messages that the swarm no longer has, returns
+ * the current time. Leaves out messages whose request failed.
  */
 export async function expireMessagesOnSnode(
   expiringDetails: ExpiringDetails[],

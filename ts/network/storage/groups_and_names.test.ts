@@ -140,7 +140,7 @@ test('refuses invalid requests to store or delete for a group', async () => {
   }
 });
 
-test('puts signed credentials into invitations and the seed into promotions', async () => {
+test("adds signed credentials to invitations, and the seed of the group's key to promotions", async () => {
   const { groupPk, secretKey, memberId } = group;
   await UserConfigWrapperActions.init(
     (await UserUtils.getUserED25519KeyPairBytes()).privKeyBytes,

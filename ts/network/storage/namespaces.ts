@@ -70,9 +70,9 @@ function isGroupNamespace(namespace: SnodeNamespaces): namespace is GroupNamespa
 }
 
 /**
- * Divides the size of one answer between the requested namespaces: −n means one n-th of it. All
- * configuration namespaces together get the share of one message namespace, since messages need more room.
- * Returns the message namespaces first.
+ * Returns how much of one answer each requested namespace may fill, as a negative number: −3 means a third.
+ * All configuration namespaces together get the share of one message namespace, since messages need more
+ * room. Returns the message namespaces first.
  */
 function maxSizeMap(namespaces: readonly SnodeNamespaces[]) {
   const holdsMessages = (namespace: SnodeNamespaces) =>

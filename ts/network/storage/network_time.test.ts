@@ -39,7 +39,7 @@ test.each([
     ],
     20,
   ],
-  // The computer's clock was set in between, so only the newest answer of each node counts.
+  // The computer's clock was set between these answers, so only the newest answer of each node counts.
   [
     [
       ['a', 0],
@@ -88,7 +88,7 @@ test.each([
   answer();
   expect(NetworkTime.isKnown()).toBe(true);
   expect(Math.abs(NetworkTime.now() - rightClock())).toBeLessThan(1000);
-  // Only the timestamp from the guess was wrong.
+  // The timestamp from before the jump is right. Only the one that was made with the guess was wrong.
   expect(Math.abs(NetworkTime.getErrorOf(reading))).toBeLessThan(1000);
   expect(Math.abs(NetworkTime.getErrorOf(guess) - slept)).toBeLessThan(1000);
   vi.restoreAllMocks();

@@ -81,7 +81,10 @@ function getLatestTimestampOffset(): number {
   return offset ?? guessedOffset;
 }
 
-/** Returns by how many milliseconds a timestamp was ahead, judged by the answers since then. */
+/**
+ * Returns how many milliseconds an earlier timestamp was ahead of the network's time, according to the
+ * answers of nodes since then.
+ */
 function getErrorOf({ offset, jumps }: ClockReading): number {
   const latest = getLatestTimestampOffset();
   const isCurrent = jumps === offsetsBeforeJumps.length;

@@ -5,7 +5,9 @@
 const underWay = new Set<Promise<unknown>>();
 let pause: { end: Promise<void>; finish: () => void } | undefined;
 
-/** Runs `store`, after waiting if stores are held back. */
+/**
+ * Runs `store`. If requests that store something are being held back, waits until they are admitted again.
+ */
 export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Promise<Result> {
   while (pause) await pause.end;
   const storing = store();

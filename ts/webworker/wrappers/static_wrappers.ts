@@ -1,7 +1,7 @@
 import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { forward } from './forward';
 
-/** The domains of messages for many recipients, in the order in which decryption tries them. */
+/** The encryption domains of messages for several recipients. Decryption tries them in this order. */
 export const allKnownEncryptionDomains = ['VessaGroupKickedMessage'] as const;
 
 export type EncryptionDomain = (typeof allKnownEncryptionDomains)[number];

@@ -44,7 +44,10 @@ export const UserConfigWrapperActions = {
   setName: withRefresh(setters.setName),
   /** Sets our name, cut to the maximum length. The cached configuration contains the result. */
   setNameTruncated: withRefresh(setters.setNameTruncated),
-  /** Sets the profile of a restored account before its first merge. Values of other devices replace these. */
+  /**
+   * Sets the profile of a restored account. When the configuration of other devices is merged later, their
+   * values replace these.
+   */
   restore: withRefresh(setters.restore),
   setPriority: withRefresh(setters.setPriority),
   setNewProfilePic: withRefresh(setters.setNewProfilePic),
@@ -66,7 +69,7 @@ function withRefresh<Args extends unknown[], Result>(set: (...args: Args) => Pro
   };
 }
 
-/** Sends all calls at once, so that no other change comes between them. */
+/** Reads all values at once, so that no other change comes between them. */
 async function fullRefreshCachedUserConfig(): Promise<void> {
   const [
     priority,

@@ -23,7 +23,7 @@ interface MessageForGroup {
   dbMessageIdentifier: string;
   isForUsToo?: boolean;
   plainTextBuffer(): Uint8Array;
-  /** In milliseconds. */
+  /** How long nodes store the message, in milliseconds. */
   ttl(): number;
 }
 
@@ -33,7 +33,7 @@ interface PendingConfigData {
   ciphertexts: Uint8Array[];
 }
 
-/** Keys come first, so that members can always decrypt what is stored after them. */
+/** The group's encryption keys come first, so that members can always decrypt what is stored after them. */
 const CONFIG_KINDS = [
   { namespace: SnodeNamespaces.ClosedGroupKeys, SubRequest: StoreGroupKeysSubRequest },
   { namespace: SnodeNamespaces.ClosedGroupInfo, SubRequest: StoreGroupInfoSubRequest },

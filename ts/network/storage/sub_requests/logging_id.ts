@@ -10,7 +10,7 @@ export function builtRequestToLoggingId({ method, params }: BuiltSnodeSubRequest
     pubkey?: string;
     namespace?: SnodeNamespaces | 'all';
   };
-  // Read from the storage, because swarms are looked up before there is an account.
+  // Don't require an account here, because swarms are also looked up before there is one.
   const owner = pubkey === getOurPubKeyStrFromStorage() ? 'us' : ed25519Str(pubkey);
   switch (method) {
     case 'info':

@@ -16,7 +16,10 @@ interface RetrieveArguments<Namespace extends SnodeNamespaces> {
   namespace: Namespace;
   /** The hash of the newest message that we have; empty to get all. */
   last_hash: string;
-  /** −n means one n-th of the answer. */
+  /**
+   * The most that this namespace may return. A negative number is a share of the largest possible answer: −3
+   * means a third.
+   */
   max_size: number;
 }
 
@@ -81,7 +84,7 @@ export class RetrieveGroupSubRequest extends RetrieveSubRequest<GroupNamespace> 
     return { method, params: { namespace, ...signed, last_hash, max_size } };
   }
 
-  /** Retrieves keys last, so that they can decrypt everything retrieved before. */
+  /** Retrieves the group's encryption keys last, so that they can decrypt everything retrieved before. */
   override requestOrder() {
     return this.namespace === SnodeNamespaces.ClosedGroupKeys ? 10 : 0;
   }

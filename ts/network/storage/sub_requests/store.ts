@@ -108,7 +108,7 @@ export class StoreUserConfigSubRequest extends StoreSubRequest {
 
 interface StoreGroupMessageArguments extends StoreArguments, SentMessage {
   groupPk: string;
-  /** Signs the request if set; otherwise `authData` does. */
+  /** The group's secret key, which signs the requests of admins. Members sign with `authData`. */
   secretKey: Uint8Array | null;
   authData: Uint8Array | null;
 }
@@ -180,7 +180,9 @@ export class StoreGroupConfigSubRequest extends StoreSubRequest {
     return { method, params: { namespace, ...this.describeItem(), ...signed } };
   }
 
-  /** Stores keys first, so that members can always decrypt what is stored after them. */
+  /**
+   * Stores the group's encryption keys first, so that members can always decrypt what is stored after them.
+   */
   override requestOrder() {
     return this.namespace === SnodeNamespaces.ClosedGroupKeys ? -10 : 0;
   }

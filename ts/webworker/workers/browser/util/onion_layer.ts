@@ -14,7 +14,7 @@ type Bytes = Uint8Array<ArrayBuffer>;
 export interface SealedLayer {
   /** Nonce, encrypted bytes and tag. */
   ciphertext: Bytes;
-  /** Decrypts the answer. */
+  /** The key that decrypts the recipient's answer. */
   symmetricKey: Bytes;
   /** The recipient derives the same symmetric key from this. */
   ephemeralKey: Bytes;

@@ -37,7 +37,7 @@ class Node {
   }
 }
 
-test('only the recipient can decrypt a layer, and only we its answer', async () => {
+test('only the recipient can decrypt a layer, and only the sender can decrypt the answer', async () => {
   const node = new Node();
   const layer = await callUtilsWorker(
     'encryptForPubkey',
@@ -72,7 +72,7 @@ test('only the recipient can decrypt a layer, and only we its answer', async () 
   expect(lines).toEqual([expect.stringContaining('encryptForPubkey got an error: ')]);
 });
 
-test('returns the indexes of valid signatures, so that a forged copy is recognised', async () => {
+test('returns the indexes of messages with valid signatures, but not of forged copies with the same text', async () => {
   const account = sodium.crypto_box_keypair();
   const blinded = sodium.crypto_sign_keypair();
   const data = text('the same words');

@@ -42,8 +42,8 @@ async function makeMainAvatar(
   remoteChange: boolean,
 ): Promise<PictureFile> {
   const { format, width, height } = metadata;
-  // If another device has uploaded our avatar, allow one pixel more. By this size, the page recognises that
-  // it still has to shrink the picture and upload it.
+  // Shrink an avatar from another device of ours to one pixel more than the size for uploads. By this size,
+  // the page recognises that it still has to upload a smaller picture.
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;

@@ -34,7 +34,8 @@ async function draw(format: Format, width: number, height: number, frames = 1, i
 const areSame = (a: Uint8Array, b: Uint8Array) => Buffer.compare(a, b) === 0;
 
 test.each([
-  // Input, origin, then the avatar and its still fallback.
+  // The picture, where it comes from, and the resulting avatar, followed by its still version if there is
+  // one.
   [['png', 2000, 1500], 'picked', 'webp 600x600'],
   [['png', 100, 800], 'picked', 'webp 100x600'],
   [['webp', 600, 600], 'picked', 'the same'],
