@@ -61,7 +61,7 @@ const ACTIONS: Listeners = {
 };
 
 function changeCall(news: News['callChanged']): Action | Action[] {
-  // `endCall` doesn't leave full screen, so do that first.
+  // Leave full screen first, because `endCall` doesn't.
   if (news.change === 'endCall') return [setFullScreenCall(false), endCall(news.goodbye)];
   return callSlice.actions[news.change]({ pubkey: news.pubkey });
 }

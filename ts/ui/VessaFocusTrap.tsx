@@ -24,12 +24,12 @@ interface Listeners {
 }
 
 interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listeners {
-  /** Its name in the log. */
+  /** The name of the focus trap in the log. */
   focusTrapId: string;
   children: ReactNode;
   active?: boolean;
   containerDivStyle?: CSSProperties;
-  /** The elements that keep the focus inside them. By default, these are the children. */
+  /** The focus can't leave these elements. By default, they are the children. */
   containerElements?: HTMLElement[];
   /** Allows content without any element that can have the focus. */
   allowNoTabbableNodes?: boolean;

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 
 /**
- * Creates state that several components show, and that is still there when they come back. Code outside of
+ * Creates state that several components show. It is kept while none of them is on the screen. Code outside of
  * components can read and set it, too.
  */
 export function createSharedState<State>(state: State) {

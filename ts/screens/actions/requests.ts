@@ -35,7 +35,7 @@ export function useDeclineMessageRequest(
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;
   const name = useConversationUsernameWithFallback(true, isGroup ? inviter : conversationId);
   if (!conversationId || !isRequest) return null;
-  // Without the inviter's id there is nobody to block. Not all of our devices know it.
+  // Some of our devices don't have the inviter's id, which is needed for blocking.
   if (alsoBlock && isGroup && !PubKey.is05Pubkey(inviter)) return null;
   const token = alsoBlock ? 'block' : 'delete';
   const question: ConfirmModalState['i18nMessage'] = alsoBlock

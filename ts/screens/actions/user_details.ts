@@ -49,8 +49,9 @@ function isUnknowable(id: string): boolean {
 }
 
 /**
- * Resolves to the account behind a blinded id, or to null if it is unknown. In the second case, also stores
- * the community with the contact, since messages to them can only be sent through it.
+ * Resolves to the account behind a blinded id, or to null if the account is unknown. In that case, also
+ * stores the community with the contact, since messages to the contact can only be sent through the
+ * community.
  */
 async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
   const room = OpenGroupData.getV2OpenGroupRoom(communityId);

@@ -68,7 +68,7 @@ test('reaches all sections, the filters and a chat with the keyboard', async () 
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
-test('"Show Note to Self" adds our notes to the list, marked to tell them from a contact with that name', async () => {
+test('"Show Note to Self" adds our notes to the list, with a mark that tells them from a contact of the same name', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.addFriend('Note to Self'));
   await page.keyboard.press('Control+n');
@@ -92,7 +92,7 @@ test('opens a chat with a word of 50,000 letters without freezing', async () => 
   await inbox.findMessage('WWW').waitFor();
 });
 
-test('search results show names for mentions, include new messages, and expand a long message when clicked', async () => {
+test('search results show names for mentions and include new messages, and a click expands the text of a long message', async () => {
   const { page } = inbox;
   const dede = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Dede');
@@ -111,7 +111,7 @@ test('search results show names for mentions, include new messages, and expand a
       expect.stringContaining('@Dede buys pineapples'),
       expect.stringContaining('Ask @Dede for pineapples'),
     ]);
-  // the searchable text is longer than the message, since it has two characters for each of these letters
+  // The searchable text has two characters for each of these letters, so it is longer than the message.
   const arabic = 'أ'.repeat(1000);
   const long = `${'One more line\n'.repeat(100)}${arabic} and a pineapple${'\nThe end'.repeat(100)}`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);
@@ -137,7 +137,7 @@ test('search results show names for mentions, include new messages, and expand a
   await field.press('Escape');
 });
 
-test('shows an error and the old state if a change to a chat could not be saved', async () => {
+test("if a change to a chat can't be saved, shows an error and keeps the old state", async () => {
   const { page } = inbox;
   const conversationId = await inbox.addFriend('Femi');
   const openMenu = () => inbox.openMenu(inbox.findChat('Femi'));
@@ -171,7 +171,7 @@ test('shows an error and the old state if a change to a chat could not be saved'
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }
   await page.evaluate(() => window.inbox.freeDisk());
-  // The next change saves the whole conversation.
+  // This saves the whole conversation, including any failed change that was not undone.
   await choose('Mark unread');
   await choose('Mark read');
   await expect.poll(() => page.keyboard.press('Escape').then(openMenu)).toEqual(offered);

@@ -4,7 +4,7 @@ import { useClock } from './hooks/use_clock';
 import styles from './times.module.css';
 
 interface TimestampProps {
-  /** in milliseconds */
+  /** In milliseconds. */
   timestamp?: number;
   isConversationSearchResult?: boolean;
 }

@@ -58,7 +58,7 @@ async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
     log.warn('tried to resend invite but we do not have correct details');
     return;
   }
-  // unlike a plain invitation, this also tells the group once the promotion has arrived
+  // `promoteUsersInGroup` also sends the group a notice about the new admin, which the other call does not.
   if (/^PROMOTION_(FAILED|NOT_SENT)$/.test(member.memberStatus)) {
     await promoteUsersInGroup({ groupPk, toPromote: [pubkey] });
   } else {

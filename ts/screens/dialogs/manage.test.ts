@@ -22,7 +22,7 @@ const openSettings = async (name: string) => {
   await inbox.page.getByRole('button', { name: 'Chat info' }).click();
 };
 
-test('closes the dialogs of a group when we are removed or leave it on another device, and frees the keyboard', async () => {
+test('when we leave a group on another device or are removed, closes its dialogs, so that shortcuts work again', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(
     id => window.manage.createGroup('Book club', [id]),
@@ -94,7 +94,7 @@ test('keeps the timer when the mode changes, and closes the settings when anothe
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test('updates lists of people while they are open, and searches in them', async () => {
+test("searches the list of a group's members, and updates the list of blocked contacts while it is open", async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(async bisi => {
     const dayo = await window.inbox.addFriend('Dayo');
@@ -154,11 +154,11 @@ test('Enter on a focused button presses that button only', async () => {
   await openCard();
   await card.press('Enter');
   await page.getByRole('button', { name: 'Contact info' }).getByText('Bisi').waitFor();
-  // The invitation would be visible by now.
+  // If Enter had also confirmed the dialog above, its invitation would be visible by now.
   expect(await page.getByText('Community Invitation').count()).toBe(0);
 });
 
-test('a moderator clears a reaction, which stays if the community refuses', async () => {
+test('a reaction disappears when a moderator clears it, but stays if the community refuses that', async () => {
   const { page } = inbox;
   const { us } = await joinLounge();
   people.network.communities.rooms.setRights('lounge', us, {
@@ -209,7 +209,7 @@ test('shows no success when a community refuses a change', async () => {
   await page.getByTestId('edit-community-details').click();
   const name = page.getByLabel('Enter a community name');
   await name.fill('Salon');
-  // Another admin changes the description meanwhile.
+  // While the dialog is open, another admin changes the description.
   people.network.communities.rooms.change('lounge', { description: 'Tea at four' });
   const description = page.getByLabel('Enter a community description');
   await expect.poll(() => description.inputValue()).toBe('Tea at four');
@@ -245,7 +245,7 @@ test('shows no success when a community refuses a change', async () => {
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test('uploads our picture while we use other sections', async () => {
+test('goes on uploading our picture when its dialog is closed and another section is opened', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(() => window.inbox.ourId());
   const dialog = await inbox.openDialog({

@@ -27,7 +27,7 @@ async function drawFor(username: string) {
   return flow.state.line!;
 }
 
-test('ignores a reserved number if the user has changed the name in the meantime', async () => {
+test('ignores the number that the server returns for a username which the user has changed since the request', async () => {
   const first = await drawFor('amaka');
   client.network.faults.add({ on: 'POST /account/line', ...SLOW });
   const before = countRequests('POST /account/line');
@@ -54,7 +54,7 @@ test('ignores a reserved number if the user has changed the name in the meantime
   expect(flow.state).toMatchObject({ isBusy: false, line: { username: 'amaka.o' } });
 }, 60_000);
 
-test('finishes signing up if the first answer was lost, even with another password', async () => {
+test('if the answer to a sign-up was lost, the next attempt finishes it, even with another password', async () => {
   const { faults } = client.network;
   await drawFor('bisi');
   flow.go('Password');
@@ -91,7 +91,7 @@ test('ignores the answer to a login after the user has gone back', async () => {
   expect(flow.state.stage).toBe('NeedKey');
 });
 
-test('shows an error if the set-up on this computer fails, and opens the inbox once after another attempt', async () => {
+test('shows an error if the set-up on this computer fails, and opens the inbox when another attempt succeeds', async () => {
   let inboxes = 0;
   listen('inboxToOpen', () => {
     inboxes++;

@@ -79,7 +79,7 @@ test('a switch returns to its old state and shows a notice if saving fails', asy
   const isInTheWay = () =>
     mkdir(obstacle).then(
       () => true,
-      // The file exists while the last change is being written.
+      // A file with this name exists while the last change is being written.
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);

@@ -3,7 +3,7 @@ import type { DialogOptions, ModalSlotId } from '../../shared/dialogs';
 import { type LaterComponent, loadLater } from '../../ui/loading/load_later';
 
 type Dialogs = {
-  // the settings are missing here, because they are drawn in the page instead of a dialog
+  // The settings are missing here, because they are drawn in the page instead of a dialog.
   [Slot in Exclude<ModalSlotId, 'userSettingsModal'>]: LaterComponent<DialogOptions[Slot]>;
 };
 
@@ -52,7 +52,7 @@ export const DIALOGS: Dialogs = {
 export async function loadDialogs(): Promise<void> {
   for (const dialog of Object.values(DIALOGS)) {
     await new Promise(resolve => requestIdleCallback(resolve));
-    // ignore errors: the dialog is loaded again when it is opened
+    // Ignore errors: the dialog is loaded again when it is opened.
     await dialog.load().catch(() => {});
   }
 }

@@ -18,7 +18,7 @@ const isHidden = ({ conversations }: InboxState, id: string) => {
 };
 const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal;
 
-// An open menu would cover the dialog or the incoming call, and take its keys.
+// An open menu would cover the dialog or the incoming call, and handle its key presses.
 addEffect({
   predicate: (_, now, before) =>
     now.modals.modalStack.length > before.modals.modalStack.length ||

@@ -12,7 +12,7 @@ test('closes a dialog that cannot be drawn, and the rest of the window keeps wor
   await page.getByText('Something went wrong').waitFor();
   await page.getByRole('heading', { name: 'Messages' }).waitFor();
 
-  // The broken dialog must not receive the keys that are meant for the next one.
+  // The broken dialog must not receive the key presses that are meant for the next dialog.
   await page.evaluate(() => {
     const options = { title: { token: 'warning' }, description: { token: 'okay' } } as const;
     window.inbox.openDialog({ name: 'localizedPopupDialog', options });

@@ -7,7 +7,7 @@ export interface Announcement {
   timestamp: number;
   titleArgs: TokenRecord;
   descriptionArgs: TokenRecord;
-  /** Opened by a click, after the user has confirmed the address. */
+  /** A click on the announcement opens this address, after the user has confirmed it. */
   link?: string;
 }
 

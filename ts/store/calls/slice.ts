@@ -12,7 +12,7 @@ interface CallState {
   callIsInFullScreen: boolean;
   /** True while a call that was connected before is connecting again. */
   isReconnecting: boolean;
-  /** Set after a call, until it is closed or the next call begins. */
+  /** The goodbye that is shown after a call, until it is closed or the next call begins. */
   goodbye: CallGoodbye | undefined;
 }
 

@@ -28,7 +28,7 @@ beforeEach(() => {
   );
 });
 
-test('a change does not restore a removed conversation, and keeps the loading state', () => {
+test('a changed conversation keeps its loading state, and a change to a removed conversation is ignored', () => {
   tell('conversationLoading', { conversationId: 'bisi', isLoading: true });
   tell('conversationsRemoved', ['amaka']);
   tell('conversationsChanged', [buildChat('amaka'), buildChat('bisi', { nickname: 'Bisi' })]);
@@ -119,7 +119,7 @@ test('removes a deleted message from every part of the store', () => {
   const term = { query: 'secret', searchType: 'global' } as const;
   const begin = () => {
     open({ loaded: [8, 9], newest: 9 });
-    // The second one is quoted by a reply, but not loaded itself.
+    // A reply quotes the second message, which is outside the loaded range.
     for (const time of [9, 2]) tell('quotedMessageLoaded', buildMessage(time));
     for (const [convoId, id] of [
       ['amaka', '9'],

@@ -36,7 +36,7 @@ export function getConversationUsername(state: InboxState, id: Id): string | und
   return convo && (groupName || convo.nickname || convo.displayNameInProfile);
 }
 
-/** Returns the name by which all screens and texts call somebody or something. */
+/** Returns the name that all screens and texts show for a person, group or community. */
 export function getShownName(state: InboxState, id: string): string {
   return (
     getConversationUsername(state, id) ||
@@ -136,6 +136,8 @@ export const useMentionedUs = (id: Id) =>
   Boolean(useProp(id, convo => convo.mentionedUs && convo.unreadCount));
 export const useIsTyping = (id: Id) => Boolean(useProp(id, convo => convo.isTyping));
 export const useLastMessage = (id: Id) => useProp(id, convo => convo.lastMessage) ?? null;
-/** Returns the address from which the picture was downloaded. It differs for each picture. */
+/**
+ * Returns the address from which the conversation's picture was downloaded. Each new picture has another one.
+ */
 export const useAvatarPointer = (id: Id) => useProp(id, convo => convo.avatarPointer) ?? '';
 export const useAvatarPath = (id: Id) => useProp(id, convo => convo.avatarPath) ?? null;

@@ -103,7 +103,7 @@ async function post({ blindedId, sign }: Person, name: string): Promise<void> {
   await settle();
 }
 
-/** Receives the person's answer that they accept our message request. */
+/** Receives the person's answer, which accepts our message request. */
 async function accept({ accountId }: Person, name: string): Promise<void> {
   time += 1;
   const envelope = new TolvanDecodedEnvelope({
@@ -153,7 +153,7 @@ async function find(query: string): Promise<string[]> {
   return result.searchResultContactsAndGroups;
 }
 
-test('continues the open chat with a member under their account when they accept', async () => {
+test('when a member of a community accepts our message request, the open chat continues under their account id', async () => {
   const efe = await meet(2);
   await post(efe, 'Efe');
   await writeTo(efe, 'Hello');
@@ -265,7 +265,7 @@ test('recognises posts of a contact, even if they were written before the person
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
 });
 
-test('merges chats at the next start if the application ended before it could', async () => {
+test("merges a person's two chats at the next start if the application ended before merging them", async () => {
   const femi = await meet(9);
   await post(femi, 'Femi');
   await writeTo(femi, 'Hello');
@@ -277,7 +277,7 @@ test('merges chats at the next start if the application ended before it could', 
   expect(messages.map(message => message.get('body'))).toEqual(['Hello']);
 });
 
-test('sends and keeps messages that were written while two chats are merged', async () => {
+test("sends and keeps messages that are written while a person's two chats are merged", async () => {
   const gozi = await meet(10);
   await post(gozi, 'Gozi');
   await writeTo(gozi, 'Hello');
@@ -306,7 +306,7 @@ test('sends and keeps messages that were written while two chats are merged', as
   vi.restoreAllMocks();
 });
 
-test('recognises a member who accepts after we have left the community', async () => {
+test('recognises a member of a community who accepts our message request after we have left the community', async () => {
   const dayo = await meet(8);
   await findCachedOurBlindedPubkeyOrLookItUp(toHex(SERVER_KEY), sodium);
   await post(dayo, 'Dayo');

@@ -89,7 +89,7 @@ function write(): MessageAttributes {
 
 const getState = () => store.getState().conversations;
 
-/** The ids sort like the times. */
+/** Sorting messages by these ids gives the same order as sorting them by time. */
 const buildId = (time: number) => `message ${String(time).padStart(5, '0')}`;
 
 function listLoaded(): string[] {

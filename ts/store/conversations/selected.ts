@@ -48,7 +48,7 @@ export const useSelectedHasMessages = () =>
   useAppSelector(state => state.conversations.messages.length > 0);
 export const useIsMessageSelectionMode = () =>
   useAppSelector(state => state.conversations.selectedMessageIds.length > 0);
-/** Returns 0 for people and communities. */
+/** Returns the number of members of the open group. Returns 0 for people and communities. */
 export const useSelectedMembersCount = () =>
   useAppSelector(state => {
     const convo = getSelectedConversation(state);

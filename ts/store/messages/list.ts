@@ -14,7 +14,7 @@ export interface SortedMessageModelProps extends MessageModelProps {
 export interface MessageMarks {
   messageId: string;
   showUnreadIndicator: boolean;
-  /** Set for the first message of a day: its time. */
+  /** The time of the message if it is the first one of its day, else undefined. */
   showDateBreak: number | undefined;
 }
 

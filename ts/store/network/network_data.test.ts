@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('fetches the figures again only when they are outdated, and a failure clears only outdated ones', async () => {
+test("fetches the network's data again only when they are outdated, and clears only outdated data if a request fails", async () => {
   const { dispatch, getState } = createStore();
   await dispatch(fetchInfoFromVessServer());
   const refreshing = dispatch(refreshInfoFromVessServer());
@@ -37,7 +37,7 @@ test('fetches the figures again only when they are outdated, and a failure clear
   expect(getState().networkModal).toMatchObject({ infoLoading: false, lastRefreshedTimestamp: 0 });
 });
 
-test("fetches outdated figures again if the computer's clock is slow", async () => {
+test("fetches outdated data again even if the computer's clock is slow", async () => {
   const { dispatch } = createStore();
   await dispatch(fetchInfoFromVessServer());
   vi.spyOn(NetworkTime, 'nowSeconds').mockReturnValueOnce(PRICE.t_stale + 1);

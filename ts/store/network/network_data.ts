@@ -88,7 +88,7 @@ export const networkDataSlice = createSlice({
     builder.addCase(fetchInfoFromVessServer.fulfilled, (state, { payload }) => {
       const { t, status_code, price, token, network } = payload;
       const figures = { price, token, network };
-      // A failed request contains no figures. Keep the old ones.
+      // The answer to a failed request has no price, token or network. Keep the old ones.
       const told = Object.entries(figures).filter(([, figure]) => figure);
       return {
         ...state,

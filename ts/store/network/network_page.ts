@@ -3,7 +3,7 @@ import { useAppSelector } from '../hooks';
 
 export const initialNetworkModalState = {
   infoLoading: false,
-  /** True while the page pretends to refresh, because the current figures are still valid. */
+  /** True while the page only pretends to refresh, because the current data are still valid. */
   infoFakeRefreshing: false,
   /** In milliseconds. 0 means never. */
   lastRefreshedTimestamp: 0,

@@ -19,7 +19,7 @@ const getSearch = (state: InboxState) => state.search;
 export const getQuery = (state: InboxState) => state.search.query;
 export const getRequestedSnippetIds = (state: InboxState) => state.search.requestedSnippetIds;
 
-/** Returns the text of this kind of search. Returns undefined while another search field is in use. */
+/** Returns the search text if the current search is of this type, else undefined. */
 export const useSearchTermForType = (searchType: SearchType) =>
   useAppSelector(({ search }) => (search.searchType === searchType ? search.query : undefined));
 export const useIsSearchingForType = (searchType: SearchType) =>

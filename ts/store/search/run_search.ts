@@ -60,7 +60,10 @@ function queryContactsAndGroups(
 
 const knownNames = new WeakMap<ReduxConversationType, string[]>();
 
-/** Cached: normalising thousands of names on each keystroke is too slow. */
+/**
+ * Returns the names by which a conversation is found. Caches them, because normalising thousands of names on
+ * each keystroke is too slow.
+ */
 function getNames(convo: ReduxConversationType): string[] {
   let names = knownNames.get(convo);
   if (!names) {

@@ -8,7 +8,7 @@ const found = (id: string) => ({
   searchResultMessages: [{ id, body: 'How it begins', snippet: null } as MessageResultProps],
 });
 
-test('shows results of the latest search only, and the beginning of messages without a snippet', () => {
+test('ignores the results of an older search, and shows the beginning of a message whose excerpt could not be loaded', () => {
   const { dispatch, getState } = createStore();
   const older = { query: 'ab', searchType: 'global' } as const;
   const newer = { ...older, query: 'abc' };

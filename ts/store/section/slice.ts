@@ -9,7 +9,7 @@ export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
 
 interface FilledOverlay<Type extends string> {
   type: Type;
-  /** Read once, when the overlay opens. */
+  /** The overlay reads these values once, when it opens. */
   params: { initialInputValue: string };
 }
 

@@ -99,7 +99,7 @@ function OverlayRoot(props: RootProps) {
   const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const panel = useRef<HTMLDivElement>(null);
-  // An open menu would cover the dialog and take its keys.
+  // An open menu would cover the dialog and handle its key presses.
   useEffect(closeContextMenus, []);
   useDoubleClickGuard();
   const look: CSSProperties = {
@@ -247,7 +247,7 @@ function useEscapeToClose(modalId?: ModalSlotId, onClose?: () => void) {
     if (!isTopModal || isCallRinging || !onClose) return;
     const closeOnEscape = (event: KeyboardEvent) => {
       if (!isEscapeKey(event) || event.defaultPrevented || event.isComposing) return;
-      // One press must close only one dialog.
+      // Each press of Escape must close only one dialog.
       event.preventDefault();
       onClose();
     };

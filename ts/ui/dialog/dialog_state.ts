@@ -6,7 +6,8 @@ interface DialogState {
   /** The dialog that was opened last. */
   topModal?: ModalSlotId;
   /**
-   * While a call rings, focus traps pause and Escape does not close dialogs, so that the call gets the keys.
+   * While a call rings, focus traps pause and Escape does not close dialogs, so that the call gets the key
+   * presses.
    */
   isCallRinging: boolean;
 }

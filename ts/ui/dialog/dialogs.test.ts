@@ -62,7 +62,7 @@ test('Escape closes the open menu first, then one dialog after another from the 
   expect(await readOpenDialogs()).toEqual([]);
 });
 
-test('a menu in a dialog works by keyboard, and returns the focus without pressing the button', async () => {
+test('a menu in a dialog works with the keyboard, and returns the focus to its button when it closes', async () => {
   await goTo('Menu');
   await press('Enter', 'ArrowDown', 'Enter');
   const field = getDialog('userProfileModal').getByLabel('Name');
@@ -98,7 +98,7 @@ test('a double click that opens a dialog does not press a button in it', async (
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('a ringing call gets the keys, and open dialogs stay open', async () => {
+test('while a call rings, key presses go to it and do not close open dialogs', async () => {
   await goTo('Ring');
   await press('Enter', 'Escape');
   await goTo('Accept');
@@ -134,7 +134,7 @@ test('a QR code can be enlarged to the whole window, and is saved to the chosen 
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('shows names in toasts as plain text, and replaces an open toast with the same id, but not a closing one', async () => {
+test('shows a repeated notice in the same toast until the user closes that toast, and shows names as plain text', async () => {
   const { page } = gallery;
   const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();
@@ -157,7 +157,7 @@ test('shows names in toasts as plain text, and replaces an open toast with the s
   await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
-test('shows five toasts at once and the others later, even if they are sent repeatedly', async () => {
+test('shows at most five toasts at once and the others later, even if notices are repeated', async () => {
   const { page } = gallery;
   await press('Escape');
   const tellSeven = page.getByText('Seven notices');

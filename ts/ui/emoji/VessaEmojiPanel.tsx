@@ -27,7 +27,7 @@ export function VessaEmojiPanel({ onEmojiClicked, onClose, button }: VessaEmojiP
     <VessaFocusTrap
       focusTrapId="VessaEmojiPanel"
       allowNoTabbableNodes
-      // The picker focuses its search field. The trap can't see that, and would move the focus away.
+      // The picker focuses its search field. The focus trap can't see that, and would move the focus away.
       initialFocus={false}
       escapeDeactivates
       clickOutsideDeactivates={({ target }) => !button?.current?.contains(target as Node)}

@@ -23,7 +23,7 @@ interface EmojiDataSet {
 }
 
 interface PreparedEmojiData extends EmojiDataSet {
-  /** The names for screen readers. The keys of both records are the emoji in all skin tones. */
+  /** Maps each emoji, in every skin tone, to its name for screen readers. */
   ariaLabels: Record<string, string>;
   ids: Record<string, string>;
 }
@@ -44,7 +44,7 @@ export async function initialiseEmojiData(data: EmojiDataSet): Promise<void> {
   const flags = data.categories.find(({ id }) => id === 'flags');
   // The picker hides flags if the computer has no font for them, but our own font has them.
   SafeFlags.push(...(flags?.emojis ?? []));
-  // This also sets the `search` text of each record.
+  // `init` also adds a `search` text to each emoji.
   await init({ data, i18n: i18nEmojiData });
 
   const ariaLabels: Record<string, string> = {};

@@ -49,7 +49,7 @@ function useFocusAfterRest(disabled = false) {
   const field = useRef<HTMLTextAreaElement>(null);
   const hadFocus = useRef(false);
   useLayoutEffect(() => {
-    // The browser takes the focus from a disabled field only after this, so it can still be checked.
+    // When this effect runs, the browser has not taken the focus from the disabled field yet.
     if (disabled) hadFocus.current = document.activeElement === field.current;
     else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
   }, [disabled]);

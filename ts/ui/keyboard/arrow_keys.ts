@@ -7,7 +7,10 @@ const STEPS: Readonly<Record<string, number>> = {
   ArrowLeft: -1,
 };
 
-/** Moves the focus between the buttons of a list of tabs or a menu. Screen readers say that arrow keys do so. */
+/**
+ * Moves the focus between the buttons of a list of tabs or a menu. Screen readers tell the user that the
+ * arrow keys do this.
+ */
 export function moveFocusWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const { key, currentTarget } = event;
   const isMirrored = /Left|Right/.test(key) && getComputedStyle(currentTarget).direction === 'rtl';

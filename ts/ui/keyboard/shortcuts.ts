@@ -9,13 +9,13 @@ export type ShortcutScope = 'global' | 'mainScreen' | 'rightPanel' | 'message';
 
 export interface Shortcut {
   name: string;
-  /** Where the shortcut works. "global" ones also work while a dialog is open. */
+  /** Where the shortcut works. A "global" shortcut also works while a dialog is open. */
   scope: ShortcutScope;
   /** On macOS, Cmd instead of Ctrl. */
   withCtrl?: boolean;
   withShift?: boolean;
   withAlt?: boolean;
-  /** The first is the key to press; the list of shortcuts shows all. */
+  /** Only the first key has to be pressed. The list of shortcuts shows all of them. */
   keys: readonly string[];
 }
 

@@ -27,7 +27,7 @@ export function keepWallpaperSharp(): void {
  * written again, and the text of an image is long.
  */
 export function applyWallpaper(isDark: boolean): void {
-  // The small windows have neither a keeper nor conversations.
+  // The small windows have no access to the settings, and show no conversations.
   if (!getLookKeeper()) return;
   const { image, size, repeat, color } = wallpaperCss(chosenWallpaper(), isDark);
   const { style } = document.documentElement;

@@ -33,7 +33,7 @@ export function MenuItem({
       onClick={
         onClick &&
         (args => {
-          // Keep the key from also pressing the button that gets the focus back.
+          // Otherwise Enter would also press the button that gets the focus back.
           args.event.preventDefault();
           onClick(args);
           closeContextMenus();

@@ -1,4 +1,4 @@
-/** Opens and closes context menus. An open menu handles all keys. */
+/** Opens and closes context menus. An open menu handles all key presses. */
 import type { KeyboardEvent as ReactKeyboardEvent, MouseEvent as ReactMouseEvent } from 'react';
 import { contextMenu } from 'react-contexify';
 import { isRtlBody } from '../../localization/rtl_support';
@@ -68,7 +68,7 @@ export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   giveKeysBack();
   const previous = document.activeElement;
   menu.focus({ preventScroll: true });
-  // Capture the keys before dialogs, focus traps and shortcuts get them.
+  // Capture the key presses before dialogs, focus traps and shortcuts get them.
   window.addEventListener('keydown', handleKey, { capture: true });
   const end = () => {
     if (giveKeysBack !== end) return;

@@ -113,7 +113,7 @@ export function VessaQRCode({
     ...button,
     onKeyDown: (event: KeyboardEvent) => {
       if (!isEscapeKey(event)) return toggleByButtonKey(event);
-      // Keep the dialog below open.
+      // Don't let Escape close the dialog below as well.
       event.stopPropagation();
       toggle(event);
     },

@@ -5,8 +5,8 @@ import { log } from '../../util/logger';
 const USUAL_SIDE = 1000;
 
 /**
- * Saves a QR code as an image file. Reads it before the first `await`, because it may leave the page after
- * that.
+ * Saves a QR code as an image file. Reads the element before the first `await`, because the element may be
+ * removed from the page after that.
  */
 export async function saveQRCodeAsPng(
   element: RefObject<Element | null>,

@@ -12,7 +12,7 @@ import styles from './gallery.module.css';
 export interface Scene extends Partial<Look> {
   section: string;
   direction?: 'ltr' | 'rtl';
-  /** 1.5 for 150 %. */
+  /** The zoom factor, such as 1.5 for 150 %. */
   zoom?: number;
 }
 

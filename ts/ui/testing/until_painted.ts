@@ -1,4 +1,6 @@
-/** Resolves to the time, in milliseconds, from the start of a frame until the change is painted. */
+/**
+ * Calls `change` at the start of a frame. Resolves to the time until the result is painted, in milliseconds.
+ */
 export function untilPainted(change: () => void): Promise<number> {
   return new Promise(resolve => {
     requestAnimationFrame(() => {

@@ -57,7 +57,7 @@ function showNotice(notice: Notice) {
   const isShown = toast.isActive(toastId);
   const known = entries.get(toastId);
   if (known && !isShown) {
-    // Change a waiting toast without calling the library. It would count the toast twice, and after some
+    // Change a waiting toast without calling the library, which would count the toast twice, and after some
     // time show no toasts any more.
     known.notice = notice;
     return;
@@ -66,7 +66,8 @@ function showNotice(notice: Notice) {
   entries.set(toastId, entry);
   toast(() => <VessaToast {...entry.notice} />, {
     toastId,
-    // Only visible toasts get an update id, because the limit of visible toasts ignores toasts with one.
+    // Only visible toasts get an update id, because the limit of visible toasts ignores toasts with an update
+    // id.
     updateId: isShown ? toastId : undefined,
     autoClose: notice.displayTimeMs,
     onClose() {

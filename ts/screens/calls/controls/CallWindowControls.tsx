@@ -93,7 +93,7 @@ interface CallBtnProps {
   icon: ProductIconName;
   label: string;
   on: boolean;
-  /** Tells screen readers whether it is on. Left out if the label says so. */
+  /** Makes screen readers say whether the button is on. Left out if the label already says so. */
   isSwitch?: boolean;
   onClick: () => void;
   onMenu?: MouseEventHandler;

@@ -128,7 +128,7 @@ interface Typing {
   replace: (digits: string) => void;
 }
 
-/** Takes keys that are pressed anywhere in the window, except in text fields and dialogs. */
+/** Handles key presses anywhere in the window, except in text fields and dialogs. */
 function useKeys({ add, removeLast, replace }: Typing): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {

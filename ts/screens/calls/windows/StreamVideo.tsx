@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 interface StreamVideoProps {
   stream: MediaStream | null;
   className: string;
-  /** Hides it without unmounting, so that a returning picture shows at once. */
+  /** Hides the video without unmounting it, so that the picture is there at once when it is shown again. */
   isHidden: boolean;
 }
 

@@ -14,7 +14,8 @@ import styles from './windows.module.css';
 const DOTS = '...';
 const DOT_TIME = 1000;
 /**
- * How often the duration is updated, in milliseconds. Short, because it only appears with the first update.
+ * How often the duration is updated, in milliseconds. Often, because the duration only appears with the first
+ * update.
  */
 const CLOCK_PERIOD = 100;
 

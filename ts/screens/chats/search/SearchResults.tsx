@@ -24,7 +24,7 @@ const ROWS_AROUND = 5;
 export function SearchResults() {
   const query = useAppSelector(getQuery);
   const hasResults = useAppSelector(state => getSearchResultsList(state).length > 0);
-  // A new key scrolls back to the top for each query.
+  // The new React key scrolls back to the top for each query.
   if (hasResults) return <ResultsList key={query} />;
   return <NoResultsForSearch searchTerm={query} />;
 }

@@ -70,7 +70,7 @@ export function Avatar({
       style={{ width: size, height: size, cursor: onAvatarClick && 'pointer' }}
       data-testid={dataTestId}
       onClick={event => {
-        // while messages are being selected, a click selects the message of this avatar
+        // While messages are being selected, a click selects the message of this avatar.
         if (!onAvatarClick || getState()?.conversations.selectedMessageIds.length) return;
         event.preventDefault();
         event.stopPropagation();

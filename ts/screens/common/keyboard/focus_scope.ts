@@ -1,4 +1,4 @@
-/** Decides which part of the window handles a key. */
+/** Decides which part of the window handles a key press. */
 import type { ModalSlotId } from '../../../shared/dialogs';
 import { getHasIncomingCall, getIsCallInFullScreen } from '../../../store/calls/selectors';
 import { useAppSelector } from '../../../store/hooks';
@@ -13,7 +13,7 @@ interface FocusScope {
 
 export const useIsInScope = (scope: FocusScope) => useAppSelector(state => isInScope(state, scope));
 
-/** Returns true if no dialog is open, no call is ringing, and none is in full screen. */
+/** Returns true if no dialog is open, no call is ringing, and no call is in full screen. */
 export const useIsMainScreenFree = () => useIsInScope({ scope: 'mainScreen' });
 
 function isInScope(state: InboxState, { scope, scopeId }: FocusScope): boolean {

@@ -9,7 +9,7 @@ export function useEscBlurThenHandler(handler: () => boolean): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     if (!isFree || !isEscapeKey(event)) return;
-    // use the target of the event, since the composer may have the focus by now
+    // Use the target of the event, since the composer may have the focus by now.
     const { target } = event;
     const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
     if (isField) target.blur();

@@ -5,7 +5,7 @@ import { useWindowKeyDown } from './use_window_key_down';
 
 interface KeyboardShortcut {
   shortcut: Shortcut;
-  /** Without it, the shortcut has no effect. */
+  /** Without a handler, the shortcut has no effect. */
   handler: ((event: KeyboardEvent) => void) | null | undefined;
   disabled?: boolean | (() => boolean);
   /** For shortcuts of messages: the id of the message, or "all". */

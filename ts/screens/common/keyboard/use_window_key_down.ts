@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 
 /**
- * Calls `onKeyDown` for every key in the window, unless another handler has already used it. Handlers with
- * `isOnTop` come first.
+ * Calls `onKeyDown` for every key press in the window, unless another handler has already used it. Handlers
+ * with `isOnTop` come first.
  */
 export function useWindowKeyDown(
   onKeyDown: (event: KeyboardEvent) => void,

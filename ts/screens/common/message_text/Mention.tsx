@@ -27,7 +27,8 @@ interface MentionedNameProps extends MentionProps {
 }
 
 /**
- * A mention whose name is known. Doesn't read the store, so that it can also be rendered outside the page.
+ * A mention whose name is passed in. It doesn't read the store, because the composer renders it in a React
+ * root of its own, which has no store.
  */
 export function MentionedName({ id, name, isPublic, isInComposer }: MentionedNameProps) {
   const isUs = isUsAnyTolvanFromCache(id);

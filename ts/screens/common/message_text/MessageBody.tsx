@@ -25,11 +25,11 @@ const BREAKABLE = /.{1,200}/gsu;
 
 /** The text of a message, with links, mentions and code blocks. */
 export function MessageBody({ text, ...options }: MessageBodyProps) {
-  // don't split texts with code blocks, even if they contain an endless word
+  // Don't split texts with code blocks, even if they contain an endless word.
   if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;
-  // the endless words are at the odd indexes
+  // The endless words are at the odd indexes.
   return pieces.map((piece, index) => {
     const Piece = index % 2 === 1 ? EndlessWord : UsualText;
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places
@@ -100,7 +100,7 @@ function parsePreTags(text: string, renderAround: (around: string) => ReactNode)
     end = index + block.length;
   }
   addAround(text.slice(end));
-  // the pieces of a text never change places
+  // The pieces of a text never change places.
   // biome-ignore lint/suspicious/noArrayIndexKey: see above
   return pieces.map((piece, index) => <Fragment key={index}>{piece}</Fragment>);
 }

@@ -36,13 +36,13 @@ export function useSearchField(searchType: SearchType) {
   useKeyboardShortcut({
     shortcut: KbdShortcut.conversationListSearch,
     handler() {
-      // in a small window a chat may hide the field
+      // In a small window, an open chat can cover the search field.
       flushSync(() => dispatch(sectionActions.setIsMainInFront(false)));
       input.current?.focus();
     },
   });
   const clearOrLeave = (event: KeyboardEvent) => {
-    // in an empty field, Escape closes the dialog around it
+    // In an empty field, Escape closes the dialog around it.
     if (!isEscapeKey(event) || (!text && event.currentTarget.closest('[role="dialog"]'))) return;
     event.preventDefault();
     event.stopPropagation();

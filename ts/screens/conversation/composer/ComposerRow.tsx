@@ -76,13 +76,13 @@ export function ComposerRow({
             conversationKey={conversationKey}
             inputRef={inputRef}
             onKeyDown={event => {
-              // while there is a draft, Page Up and Page Down don't scroll the messages
+              // While there is a draft, Page Up and Page Down don't scroll the messages.
               if (text && /^Page(Up|Down)$/.test(event.key)) event.preventDefault();
               if (!isSendKey(event.nativeEvent)) return;
               event.preventDefault();
               event.stopPropagation();
-              // a repeating Enter may still be held from opening the chat, and must not send an unfinished
-              // draft
+              // If Enter repeats, it may still be held from opening the chat, and must not send an unfinished
+              // draft.
               if (!event.repeat) onSend();
             }}
           />

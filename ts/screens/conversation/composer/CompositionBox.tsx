@@ -102,7 +102,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           conversationKey={conversationKey}
           sendVoiceMessage={sendVoiceMessage}
           onExitVoiceNoteView={() => {
-            // A note that is being sent can't be discarded.
+            // A voice note that is being sent can't be discarded.
             if (isSendingNote.current) return;
             closeNote(conversationKey);
             setIsRecording(false);

@@ -30,7 +30,7 @@ test('sends the typed text', async () => {
   expect(await getMessages().innerText()).toContain('Hello <b>Bisi</b> & all\nhow are you?');
 });
 
-test('offers the greetings again if one could not be saved, and shows an error', async () => {
+test('if a greeting could not be saved, shows an error and offers the greetings again', async () => {
   const { page } = inbox;
   await openChat('Zainab');
   await page.evaluate(() => window.inbox.fillDisk());
@@ -92,7 +92,7 @@ test('pastes lines unchanged, and undoes and redoes an emoji through the menu', 
   expect(await getField().innerText()).toBe(written);
 
   const choose = async (name: string) => {
-    // while chats are open, the menu bar is hidden until Alt is pressed
+    // While chats are open, the menu bar is hidden until Alt is pressed.
     await page.keyboard.press('Alt');
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('menuitem', { name }).click();
@@ -293,7 +293,7 @@ test('puts a message that could not be saved back into the composer, before newe
   expect(sent).toEqual(['The plan\nand more text/plain']);
 });
 
-test('records and sends a voice note with the keyboard, without gaps while the window is busy', async () => {
+test('records and sends a voice note with the keyboard, and records without gaps while the window is busy', async () => {
   const { page } = inbox;
   await openChat('Jide');
   const microphone = page.getByRole('button', { name: 'Record a voice message' });
@@ -305,7 +305,7 @@ test('records and sends a voice note with the keyboard, without gaps while the w
   await recorder.and(page.locator(':focus')).waitFor();
   await recorder.getByText(/00:0[1-9]/).waitFor();
   await page.evaluate(() => window.composer.beBusy(2000));
-  // opening another chat stops the recording and keeps the note
+  // Opening another chat stops the recording and keeps the voice note.
   await openChat('Kunle');
   await microphone.press('Enter');
   await recorder.getByText(/00:0[1-9]/).waitFor();
@@ -323,7 +323,7 @@ test('records and sends a voice note with the keyboard, without gaps while the w
   expect(sent).toEqual([' audio/mp3']);
 });
 
-test('sends keys to the open dialog, or else to the draft', async () => {
+test('key presses go to the open dialog, or to the draft if no dialog is open', async () => {
   const { page } = inbox;
   await openChat('Musa');
   await page.keyboard.type('Hello');

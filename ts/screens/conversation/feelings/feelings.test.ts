@@ -28,11 +28,12 @@ test('plays emoji once for unread messages when a chat is opened, for new messag
 
   await receive('lol');
   await receive('miss you');
-  // the list of chats is updated a little later
+  // Wait until the list of chats shows both messages as unread.
   await inbox.findChat('Bisi, 2 unread').click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
-  // a message that arrives right after the opening plays nothing, so repeat it until its emoji is played
+  // A message that arrives right after its chat was opened plays nothing, so repeat the message until its
+  // emoji is played.
   const hearUntil = async (emoji: string, text: string) => {
     const hear = async () => {
       await receive(text);
@@ -49,7 +50,7 @@ test('plays emoji once for unread messages when a chat is opened, for new messag
   await page.keyboard.type('thanks ');
   await expect.poll(getPlayed).toContain('🙏');
 
-  // when the chat is opened again, its old messages play nothing
+  // When the chat is opened again, its old messages play nothing.
   await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi', exact: true }).waitFor();
   await page.waitForFunction(() => !document.querySelector('.zl-emotion-layer > *'));
   const before = (await getPlayed()).length;

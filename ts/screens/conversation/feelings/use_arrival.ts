@@ -11,7 +11,10 @@ import { messagesArea } from '../timeline/message_elements';
 
 /** Messages that are drawn within this time after opening the conversation count as old. */
 const OPENING_MS = 1500;
-/** The allowed difference between two clocks. */
+/**
+ * A message's `receivedAt` can come from the network's or a server's clock, which may be this far behind our
+ * computer's.
+ */
 const TOLERANCE_MS = 2000;
 const MAX_AGE_MS = 15_000;
 const EMOJI_DELAY_MS = 260;
@@ -62,7 +65,7 @@ function play(item: HTMLElement, { direction, text }: PropsForMessage): void {
   springIn(bubble, mine);
   if (!text) return;
   setTimeout(() => {
-    // the user may have left the conversation
+    // The user may have left the conversation since the message arrived.
     if (!bubble.isConnected) return;
     emitFrom(bubble, listEmoji(text).slice(0, MAX_EMOJI), mine ? 'end' : 'start');
     const effect = effectFor(text);

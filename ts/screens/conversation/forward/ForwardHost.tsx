@@ -17,7 +17,10 @@ import { forwardMessage } from './forward_message';
 /** The search text, kept for the next time the dialog is opened. */
 let keptSearch = '';
 
-/** The dialog for choosing the chat to which a message is forwarded. The key resets it for each message. */
+/**
+ * The dialog for choosing the chat to which a message is forwarded. The React key resets the dialog for each
+ * message.
+ */
 export default function ForwardHost(options: DialogOptions['forwardModal']) {
   return <ForwardSheet key={options.messageId} {...options} />;
 }
@@ -35,7 +38,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   const forwardTo = async (conversationId: string, name: string) => {
     setIsBusy(true);
     const forwarded = await tryToForward(messageId, conversationId);
-    // the dialog may have been closed in the meantime, and opened for another message
+    // The dialog may have been closed in the meantime, and opened for another message.
     if (isHere()) {
       keptSearch = '';
       close();

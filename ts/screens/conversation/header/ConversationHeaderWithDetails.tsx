@@ -24,7 +24,7 @@ export function ConversationHeaderWithDetails() {
   const isBlocked = useSelectedIsBlocked();
   const isSelecting = useIsMessageSelectionMode();
   const showSettings = useShowConversationSettingsFor(id);
-  // a click only opens the settings: if it also closed them, a double click would have no effect
+  // A click only opens the settings: if it also closed them, a double click would have no effect.
   const openInfo = showSettings && (() => showSettings({ settingsModalPage: 'default' }));
   useKeyboardShortcut({
     shortcut: KbdShortcut.conversationSettingsModal,

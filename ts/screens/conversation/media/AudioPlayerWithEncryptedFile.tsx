@@ -91,10 +91,10 @@ export function AudioPlayerWithEncryptedFile({
         }}
         onPause={() => setIsPlaying(false)}
         onLoadedMetadata={event => {
-          // the browser resets the speed for each new source
+          // The browser resets the speed for each new source.
           event.currentTarget.playbackRate = speed;
           const { duration } = event.currentTarget;
-          // not every file contains its duration
+          // Not every file contains its duration.
           setLength(Number.isFinite(duration) ? duration : 0);
         }}
         onEnded={chain.goOn}
@@ -128,7 +128,7 @@ export function AudioPlayerWithEncryptedFile({
         onMouseDown={event => {
           if (event.button === 0) closeContextMenus();
         }}
-        // a right click must not open the message's menu
+        // A right click must not open the message's menu.
         onContextMenu={event => {
           event.preventDefault();
           event.stopPropagation();
@@ -156,6 +156,6 @@ function usePosition(audio: RefObject<HTMLAudioElement | null>, isPlaying: boole
 }
 
 function play(audio: HTMLAudioElement | null): void {
-  // ignore files that can't be played
+  // Ignore files that can't be played.
   audio?.play().catch(() => {});
 }

@@ -40,7 +40,7 @@ test('downloads files of strangers on a click, and asks only before the first on
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('does not decode a huge picture, and shows the name of a lost one', async () => {
+test('does not decode a huge picture, and shows the file name of a picture that could not be downloaded', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Bisi');
@@ -58,7 +58,7 @@ test('does not decode a huge picture, and shows the name of a lost one', async (
   await list.getByText('huge.bmp').click();
   const viewer = page.getByRole('dialog');
   await viewer.getByRole('button', { name: 'Save' }).waitFor();
-  // both the icon in place of the picture and the button in the corner close the viewer
+  // Two buttons close the viewer: the icon in place of the picture, and the button in the corner.
   await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
   await page.keyboard.press('Escape');
   await list.locator('button:focus', { hasText: 'huge.bmp' }).waitFor();
@@ -96,7 +96,7 @@ test('shows a tile for every file of an album, and lists those without a picture
   for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
 });
 
-test('closes the viewer when its message is deleted, and turns off picture-in-picture and browser downloads', async () => {
+test("closes the viewer when its message is deleted, and offers neither picture-in-picture nor the browser's download", async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');
@@ -109,7 +109,7 @@ test('closes the viewer when its message is deleted, and turns off picture-in-pi
     ];
   });
   await inbox.openChat('Chidi');
-  // the second click must not close the viewer while the picture is being decrypted
+  // The second click must not close the viewer while the picture is being decrypted.
   await page.locator('#messages-container img').last().dblclick();
   const viewer = page.getByRole('dialog');
   const limits = await viewer.locator('video').evaluate(element => {
@@ -121,7 +121,7 @@ test('closes the viewer when its message is deleted, and turns off picture-in-pi
   await viewer.waitFor({ state: 'detached' });
 });
 
-test('plays voice notes one after the other until a call comes, and does not start them again', async () => {
+test('plays voice notes one after the other until a call begins, and does not start them again', async () => {
   const { page } = inbox;
   const caller = await page.evaluate(async () => {
     await window.inbox.addFriend('Efe');

@@ -28,7 +28,7 @@ export function RightPanel({ open }: { open: boolean }) {
     <AnimatePresence onExitComplete={forget}>
       {open && (
         <motion.aside
-          // moves the focus into the panel
+          // Moves the focus into the panel.
           ref={focusFirst}
           tabIndex={-1}
           aria-label={tr(mode?.type === 'message_info' ? 'messageInfo' : 'attachments')}

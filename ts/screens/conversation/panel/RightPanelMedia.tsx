@@ -13,7 +13,7 @@ const NOTHING = { media: [], documents: [] };
 
 export function RightPanelMedia() {
   const id = useSelectedConversationKey();
-  // the key resets the list, so that files are never shown under the name of another chat
+  // The React key resets the list, so that files are never shown under the name of another chat.
   return id && <Media key={id} conversationId={id} />;
 }
 

@@ -43,7 +43,7 @@ export function MessageReactions({
   };
   const toggle = () => {
     flushSync(() => setIsExpanded(!isExpanded));
-    // The pressed button was replaced by its opposite, so move the focus to that one.
+    // The pressed button, "show more" or "show less", was replaced by the other one, which gets the focus.
     (strip.current?.lastElementChild as HTMLElement | null)?.focus({ preventScroll: true });
   };
   const isFoldable = hasReactLimit && reactions.length > REACT_LIMIT;

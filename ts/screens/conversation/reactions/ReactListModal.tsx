@@ -26,7 +26,7 @@ export default function ReactListModal({ reaction, messageId }: DialogOptions['r
   const close = () => dispatch(updateReactListModal(null));
 
   const reactions = message?.sortedReacts ?? [];
-  // the last reaction with the selected emoji may have been removed
+  // The last reaction with the selected emoji may have been removed.
   const shown = reactions.find(([emoji]) => emoji === chosen) ?? reactions[0];
   useCloseWhenLost('reactListModal', !shown);
   if (!shown) return null;

@@ -38,7 +38,7 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
   useKeyboardShortcut({ shortcut: KbdShortcut.messageCopyText, handler: copy, scopeId: 'all' });
   useKeyboardShortcut({
     shortcut: KbdShortcut.messageSaveAttachment,
-    // saves the focused picture of an album, or else the first file
+    // Saves the focused picture of an album, or else the first file.
     handler: save && (({ target }) => save(readAttachmentIndex(target as Element) ?? 0)),
     scopeId: 'all',
   });

@@ -25,7 +25,7 @@ export function fetchWhatIsNear(
 ): void {
   const { selectedConversation, oldestMessageId, mostRecentMessageId, ...others } =
     getState().conversations;
-  // the messages that were loaded last may not be drawn yet
+  // Wait until the messages that were loaded last are drawn.
   const isAllDrawn = drawn === getSortedMessagesTypesOfSelectedConversation(getState());
   if (!selectedConversation || others.areMoreMessagesBeingFetched || !isAllDrawn) return;
   const newest = drawn.at(0)?.messageId;
@@ -44,7 +44,7 @@ export function fetchWhatIsNear(
     dispatch(fetchBottomMessagesForConversation({ ...request(), oldBottomMessageId: newest }));
   } else if (drawn.length > MOST_LOADED) {
     const nearMessages = findNearMessages(container, near);
-    // unload many at once: dropping a few at a time would redraw the list with each new message
+    // Unload many messages at once. Unloading a few at a time would redraw the list with each new message.
     if (nearMessages.length < drawn.length / 2) dispatch(farMessagesDropped(nearMessages));
   }
 }

@@ -78,7 +78,7 @@ class Place {
       const word =
         animateQuotedMessageId && findSearchedWord(state, animateQuotedMessageId, target);
       const toWord = word ? word.top - view.top - view.height / 2 : toTop;
-      // in a long message, scroll to the word that was searched for
+      // In a long message, scroll to the word that was searched for.
       this.view.scrollTop +=
         (animateQuotedMessageId ? Math.max(toTop, toWord) : toMiddle) - SPACE_ABOVE_PX;
     } else {
@@ -86,7 +86,8 @@ class Place {
     }
     this.end = getEnd(this.view);
     this.rememberPlace();
-    // a list that is too short to scroll never fires a scroll event that would hide the button
+    // Hide the button for scrolling to the end. In a list that is too short to scroll, no scroll event would
+    // do that.
     if (this.isAtEnd && this.isEndDrawn) this.store.dispatch(showScrollToBottomButton(false));
   }
 
@@ -96,7 +97,7 @@ class Place {
     if (this.isAtEnd && this.isAllRead && this.isEndDrawn) {
       this.view.scrollTop = this.view.scrollHeight;
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
-      // at the very top, the browser has no scroll anchoring
+      // At the very top, the browser doesn't keep the messages in place.
       this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
     }
     this.end = getEnd(this.view);
@@ -114,7 +115,7 @@ class Place {
       this.rememberPlace();
       this.lookAround();
     };
-    // the observer runs after the layout and before the paint
+    // The observer runs after the layout and before the paint.
     const sizes = new ResizeObserver(() => this.keep());
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
@@ -128,7 +129,7 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // if the end was drawn before, a new message that is not drawn yet doesn't change that
+    // If the end was drawn before, it still counts as drawn while a new message is waiting to be drawn.
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }
@@ -140,7 +141,7 @@ class Place {
   }
 
   private rememberPlace(): void {
-    // a change of the list's height since the last paint doesn't count as scrolling away from the end
+    // If the list has grown since the last paint, the user has not scrolled away from its end.
     const end = Math.min(this.end, getEnd(this.view));
     this.isAtEnd = end - this.view.scrollTop <= END_PX;
     this.holdOn();
@@ -154,7 +155,7 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
-    // without this, the browser would keep the top of the cut-off message in place
+    // Otherwise the browser would keep the top of the cut-off message in place.
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;
     if (cutOff !== this.cutOff) {
       this.cutOff?.style.removeProperty('overflow-anchor');
@@ -171,7 +172,7 @@ class Place {
   }
 
   private isNewestUnread(): boolean {
-    // look at the newest drawn message, since the user can't have missed one that is not drawn yet
+    // Look at the newest drawn message, since the user can't have missed one that is not drawn yet.
     const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }

@@ -26,7 +26,7 @@ export function noteWhatIsSeen(
   const state = getState();
   const { selectedConversation, mostRecentMessageId, showScrollButton } = state.conversations;
   if (!selectedConversation || !getIsAppFocused(state)) return false;
-  // in a small window, the list of chats can be shown in place of the messages
+  // In a small window, the list of chats can be shown in place of the messages.
   if (!container.checkVisibility({ visibilityProperty: true })) return false;
   const seen = findSeen(container).flatMap(
     id => getLoadedMessage(state, id)?.propsForMessage ?? [],
@@ -34,16 +34,17 @@ export function noteWhatIsSeen(
   if (seen.length === 0) return false;
   const newestId = mostRecentMessageId ?? '';
   const isAtEnd = seen[0].id === newestId;
-  // a newest message that is loaded but not drawn yet will scroll into view, and needs no button
+  // If the newest message is loaded but not drawn yet, it will scroll into view, so there is no need for the
+  // button.
   const isNewestToCome = getLoadedMessage(state, newestId) && !findMessageElement(newestId);
   if (showScrollButton === isAtEnd && !isNewestToCome) {
     dispatch(showScrollToBottomButton(!isAtEnd));
   }
-  // the newest message may be our own, with unread ones before it
+  // Look for an unread message, since the newest one may be our own.
   const unread = seen.find(message => message.isUnread);
   if (unread) {
     const convo = ConvoHub.use().get(selectedConversation);
-    // at the end, this includes messages that have arrived but are not drawn yet
+    // At the end, also mark messages as read that have arrived but are not drawn yet.
     const { serverTimestamp, timestamp } = isAtEnd ? seen[0] : unread;
     if (convo) markConversationRead(convo, { newestUnreadDate: serverTimestamp || timestamp });
     if (isAtEnd) dispatch(markConversationFullyRead(selectedConversation));

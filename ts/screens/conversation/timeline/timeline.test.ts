@@ -24,7 +24,7 @@ test('messages in view stay in place while others are added, changed or deleted'
   const step = 200;
   const first = page.getByText('Message 1', { exact: true });
   const isAtTop = () => list.evaluate(view => view.scrollTop === 0);
-  // go on until the first message is there: the wheel may reach the top before the next page is loaded
+  // Scroll until the first message is drawn. The wheel may reach the top before the next page is loaded.
   for (let steps = 1; !((await first.count()) && (await isAtTop())); steps++) {
     await page.mouse.wheel(0, -step);
     if (steps % 5 === 0) await page.evaluate(id => window.timeline.disturb(id), id);
@@ -32,7 +32,7 @@ test('messages in view stay in place while others are added, changed or deleted'
   const { moves, movesToEdge, tornFrames } = await page.evaluate(() => window.timeline.endWatch());
   expect(tornFrames).toBe(0);
   expect(moves.filter(move => move <= 0 || move % step !== 0)).toEqual([]);
-  // at the upper end, a turn of the wheel moves less than a whole step
+  // At the upper end, a turn of the wheel moves less than a whole step.
   expect(movesToEdge.filter(move => move <= 0)).toEqual([]);
 }, 90_000);
 
@@ -100,7 +100,7 @@ test('marks the messages of others before our last reply as read', async () => {
   await expect.poll(() => page.evaluate(id => window.timeline.countUnread(id), efe)).toBe(0);
 });
 
-test('stays at the first message after a jump, even if the view is higher than a page of messages', async () => {
+test('after jumping to the oldest message, stays there, even if the window is taller than the messages loaded at once', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Dayo');
@@ -153,7 +153,7 @@ test('draws every kind of message, confirms before opening a link, and jumps fro
   await item.dblclick({ position: { x: width - 10, y: 20 } });
   await page.getByTestId('quote-composition').getByText('What?').waitFor();
 
-  // a new nickname replaces the old name in all messages and in the list of chats
+  // A new nickname replaces the old name in all messages and in the list of chats.
   await page.evaluate(
     async ({ group, bisi }) => {
       await window.timeline.receive(group, `I am @${bisi}`, bisi);

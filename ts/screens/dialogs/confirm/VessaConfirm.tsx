@@ -30,7 +30,7 @@ export default function VessaConfirm(question: ConfirmModalState) {
   const asked = useConfirmModal();
   const [current, setCurrent] = useState({ asked, number: 1 });
   if (current.asked !== asked) setCurrent({ asked, number: current.number + 1 });
-  // The new key resets the choice and the spinner for each question.
+  // The new React key resets the choice and the spinner for each question.
   return <Question key={current.number} {...question} />;
 }
 

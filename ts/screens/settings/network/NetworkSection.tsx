@@ -81,7 +81,7 @@ function NodesStats() {
 
 interface NodeCountProps {
   label: ReactNode;
-  /** A spinner is shown if it is missing. */
+  /** The number of nodes. A spinner is shown if it is missing. */
   count: number | string | false | null;
   dataTestId: string;
 }

@@ -35,7 +35,7 @@ export function NotificationsSettingsPage(state: UserSettingsPageState) {
   const choose = (value: NotificationSetting) =>
     Promise.all([
       Storage.put(SettingsKey.settingsNotification, value),
-      // Restored when notifications are turned on again.
+      // Store the current choice, which is restored when notifications are turned on again.
       value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
     ]);
   const turnOn = () =>

@@ -41,8 +41,8 @@ async function toggleAutoUpdate(): Promise<void> {
 }
 
 /**
- * Turns starting in the tray on or off. Inverts the main process's copy, which is the one that takes effect:
- * it is read before the database is open.
+ * Turns starting in the tray on or off. Inverts the main process's copy of the setting, because only that
+ * copy has an effect: it is read before the database is open.
  */
 async function toggleStartInTray(): Promise<void> {
   const newValue = !(await window.getStartInTray());

@@ -36,7 +36,7 @@ export function Viewer({ author }: { author: string }) {
   const [isSheetOpen, setIsSheetOpen] = useState(false);
   const index = shown ? posts.indexOf(shown) : 0;
   const move = (post: StatusRow) => {
-    // A photo has to load again each time.
+    // Even a photo that was shown before has to load again.
     setLoadedTs(undefined);
     show(post);
   };
@@ -109,7 +109,7 @@ function useShownPost(posts: StatusRow[], isWatched: boolean) {
   const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
   const onShown = useEffectEvent(() => {
-    // Close the viewer, or it would open automatically when the author posts again.
+    // Close the viewer when no status is left. Otherwise it would open again when the author posts something.
     if (!shown) close();
     else if (isWatched) markViewed(shown);
   });

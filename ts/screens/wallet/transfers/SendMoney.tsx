@@ -55,7 +55,7 @@ export function SendMoney(flow: FlowProps) {
 
 interface RecipientStatusProps {
   isLineValid: boolean;
-  /** Undefined while it is being looked up. */
+  /** Undefined while the recipient is being looked up. */
   recipient?: Recipient;
 }
 

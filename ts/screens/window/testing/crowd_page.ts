@@ -21,7 +21,7 @@ window.shareContacts = shareContacts;
  */
 async function fillWithChats(count: number): Promise<void> {
   for (let number = 0; number < count; number++) {
-    // the letter "a" is needed, because the database would store an id of digits as a number
+    // The letter "a" is needed, because the database would store an id of digits as a number.
     const id = `05a${number.toString(16).padStart(63, '0')}`;
     await channels.saveConversation({
       id,
@@ -35,7 +35,10 @@ async function fillWithChats(count: number): Promise<void> {
   }
 }
 
-/** Waits until all contacts are uploaded to our swarm. Before that, each start would treat them as lost. */
+/**
+ * Waits until all contacts are uploaded to our swarm. Until then, each start would treat the contacts as
+ * lost.
+ */
 async function shareContacts(): Promise<void> {
   while (!(await ContactsWrapperActions.hasMerged())) {
     await UserSync.pushChangesToUserSwarmIfNeeded();

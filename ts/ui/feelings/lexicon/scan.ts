@@ -4,7 +4,7 @@ import { EMOJI, PHRASES, WORDS } from './tables';
 
 export interface FeelingHit {
   start: number;
-  /** exclusive */
+  /** The index after the last character. */
   end: number;
   f: FeelingMatch;
 }

@@ -6,7 +6,7 @@ const CONFETTI = ['#0A7CFF', '#FFC83D', '#FF5A7A', '#58CC02', '#A56EFF', '#2DD4B
 const HEARTS = ['❤️', '💖', '💕', '😍'];
 const FADE_SECONDS = 0.6;
 const PATIENCE_MS = 500;
-/** In heights of the area per square second. */
+/** The acceleration, in heights of the area per square second. */
 const GRAVITY = 1.9;
 
 /** Positions are fractions of the area, angles are in degrees, times in seconds. */

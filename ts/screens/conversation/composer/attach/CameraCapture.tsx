@@ -29,7 +29,7 @@ export default function CameraCapture({ onCapture, onClose }: DialogOptions['cam
 
   const shoot = async () => {
     if (!video.current?.videoWidth) return;
-    // disable the button, so that a double click takes only one photo
+    // Disable the button, so that a double click takes only one photo.
     setState('taken');
     try {
       onCapture(await takePhoto(video.current));

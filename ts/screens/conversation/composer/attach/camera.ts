@@ -39,7 +39,7 @@ async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void
   const stop = () => {
     for (const track of stream.getTracks()) track.stop();
   };
-  // the dialog may have been closed before the camera was open
+  // The dialog may have been closed before the camera was open.
   if (closing.aborted) {
     stop();
     return;

@@ -46,7 +46,7 @@ export function CompositionInput({
       ref={element}
       className={`${styles.input} ${focusVisibleDisabled}`}
       role="textbox"
-      // the direction follows the text, as in the bubble of the sent message
+      // The direction follows the text, as in the bubble of the sent message.
       dir={html ? 'auto' : undefined}
       tabIndex={0}
       contentEditable={disabled ? false : 'plaintext-only'}

@@ -9,7 +9,7 @@ export function getCaretRect(caret: Range): DOMRect {
   start.collapse(true);
   const [rect] = start.getClientRects();
   if (rect) return rect;
-  // an empty line has no rectangle, so measure a temporary character
+  // An empty line has no rectangle, so measure a temporary character.
   const probe = new Text('\u200b');
   start.insertNode(probe);
   start.selectNode(probe);
@@ -21,7 +21,7 @@ export function getCaretRect(caret: Range): DOMRect {
 export function findEnd(element: HTMLElement): Range {
   const range = document.createRange();
   range.selectNodeContents(element);
-  // a `<br>` at the end only keeps an empty last line visible, and is not part of the text
+  // A `<br>` at the end only keeps an empty last line visible, and is not part of the text.
   if (element.lastChild?.nodeName === 'BR') range.setEndBefore(element.lastChild);
   range.collapse(false);
   return range;

@@ -57,7 +57,7 @@ export function findPlace(element: HTMLElement, index: number): Range {
     const html = node instanceof HTMLElement ? node.outerHTML : escapeText(node.textContent ?? '');
     if (rest <= 0) break;
     if (node instanceof Text && rest <= html.length) {
-      // in escaped text, each ampersand starts an entity such as "&lt;", which stands for one character
+      // In escaped text, each ampersand starts an entity such as "&lt;", which stands for one character.
       place.setStart(node, html.slice(0, rest).replace(/&[a-z]*;?/g, '&').length);
     } else place.setStartAfter(node);
     rest -= html.length;

@@ -48,7 +48,7 @@ export class Editor {
   /** Shows a draft that was changed by other code. Does nothing if the editor already shows it. */
   show(draft: ComposerDraft): void {
     if (draft === this.#draft) return;
-    // an emptied field means that its message was sent: undoing must not bring that back
+    // The field is emptied after its message was sent. Undoing must not bring the message back.
     if (draft) this.#history.commit(draft);
     else this.#history.reset(draft);
     this.#write(draft);
@@ -125,7 +125,7 @@ export class Editor {
       PASTING.includes(inputType) ||
       (inputType === 'insertText' && /[\r\n]/.test(data ?? ''))
     ) {
-      // the browser would wrap lines in elements
+      // Otherwise the browser would wrap each line in an element.
       event.preventDefault();
       const [place] = event.getTargetRanges();
       if (place) this.#select(toRange(place));
@@ -157,7 +157,7 @@ export class Editor {
 
   #noteChange(): void {
     const draft = readContent(this.#element);
-    // a leftover element would hide the placeholder
+    // An element that is left in an empty field would hide the placeholder.
     if (!draft) this.#element.replaceChildren();
     this.#history.commit(draft);
     this.#tell(draft);

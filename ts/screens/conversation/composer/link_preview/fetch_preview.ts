@@ -56,7 +56,7 @@ async function getPreview(url: string, signal: AbortSignal): Promise<StagedLinkP
   const metadata = await fetchLinkPreviewMetadata(fetchPage, url, signal);
   if (!isConnected) throw new NoConnectionError();
   if (!metadata?.title) {
-    // don't log which links people share
+    // Don't log which links people share.
     throw new Error(`Could not fetch link preview metadata ${isDevProd() ? url : ''}`);
   }
   const { title, imageHref } = metadata;

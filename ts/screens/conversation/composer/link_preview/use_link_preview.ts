@@ -28,12 +28,12 @@ export function useLinkPreview(text: string, isWanted: boolean) {
   );
   const [hiddenLink, hideLink] = useState<string>();
   const [slowLink, setSlowLink] = useState<string>();
-  // draws the composer again after each attempt, because previews are cached outside of it
+  // Draws the composer again after each attempt, because previews are cached outside of it.
   const [, showOutcome] = useReducer((count: number) => count + 1, 0);
 
   const isFinished = link !== undefined && /^\s/.test(text.slice(text.indexOf(link) + link.length));
   const textBefore = useRef(text);
-  // previews that failed during an outage are fetched again afterwards
+  // Previews that could not be fetched while offline are fetched again afterwards.
   const isOnline = useAppSelector(getIsOnline);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: being online again starts a new attempt

@@ -36,7 +36,7 @@ export function VessaRecording({
       className={styles.recorder}
       aria-label={tr('messageVoice')}
       tabIndex={-1}
-      // Keep the focus where it is, so that Enter still sends.
+      // A click doesn't move the focus, so that Enter still sends the voice note.
       onMouseDown={event => event.preventDefault()}
     >
       {recording ? (

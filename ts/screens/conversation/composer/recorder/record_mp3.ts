@@ -27,7 +27,7 @@ export async function recordMp3(stopping: AbortSignal): Promise<Blob> {
     const samples = new Float32Array(sound.numberOfFrames);
     sound.copyTo(samples, { planeIndex: 0, format: 'f32-planar' });
     sound.close();
-    // copy the bytes, because the encoder reuses its memory for the next piece
+    // Copy the bytes, because the encoder reuses its memory for the next piece.
     pieces.push(encoder.encode([samples]).slice());
   }
   if (pieces.length > 0) pieces.push(encoder.finalize().slice());
@@ -41,13 +41,13 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   let wantedMs = Number.POSITIVE_INFINITY;
   const stop = () => {
     wantedMs = performance.now() - openedAt;
-    // stop in any case, since the microphone may have delivered less sound than expected
+    // Stop the track after this time at the latest. It may have delivered less sound than expected.
     setTimeout(() => track.stop(), CATCH_UP_MS);
   };
-  // the recorder may have been closed before the microphone was open
+  // The recorder may have been closed before the microphone was open.
   if (stopping.aborted) track.stop();
   stopping.addEventListener('abort', stop);
-  // the buffer keeps all sound while the page is busy
+  // The buffer keeps all sound while the page is busy.
   const { readable } = new MediaStreamTrackProcessor({ track, maxBufferSize: LONGEST_WAIT });
   return readSounds(readable.getReader());
 
@@ -56,7 +56,7 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
     for (let next = await sounds.read(); !next.done; next = await sounds.read()) {
       readMs += next.value.duration / 1000;
       yield next.value;
-      // stopping the track drops the buffered sound, so read everything up to the end of the recording first
+      // Stopping the track drops the buffered sound, so read everything up to the end of the recording first.
       if (readMs >= wantedMs) track.stop();
     }
   }

@@ -14,7 +14,7 @@ interface RecorderKeys {
   onDiscard: () => void;
 }
 
-/** Handles the keys of the recorder, except in text fields and on buttons that use the same key. */
+/** Handles the key presses for the recorder, except in text fields and on buttons that use the same key. */
 export function useRecorderKeys({ onEnter, onSpace, onDiscard }: RecorderKeys): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {

@@ -35,7 +35,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
-    // remove the focus from the chat's row, so that the recorder gets it and Enter sends the note
+    // Remove the focus from the chat's row, so that the recorder gets it and Enter sends the note.
     if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     note.then(
       blob => {
@@ -45,7 +45,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
       },
       error => isClosed || fail(error),
     );
-    // stop when a call starts: the note must not contain what is said in it
+    // Stop when a call starts: the voice note must not contain what is said in the call.
     const stopListening = listen('callChanged', ({ change }) => {
       if (CALL_STARTS.includes(change)) closing.abort();
     });

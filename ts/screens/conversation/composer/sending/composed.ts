@@ -33,8 +33,8 @@ export interface Composed {
 const MOST_CHARACTERS = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
 
 /**
- * Returns the content of the composer, except for its files. Returns undefined if the composer is empty or
- * the message can't be sent. In the second case it tells the user why.
+ * Returns the content of the composer, except for its files. Returns undefined if the composer is empty. If
+ * the message can't be sent, tells the user why and also returns undefined.
  */
 export function readComposer(
   conversationId: string,

@@ -68,7 +68,7 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
-    // nothing is left to send, because the files were sent with the previous message
+    // Nothing is left to send, because the files were sent with the previous message.
     putBack(composed);
     return;
   }

@@ -86,7 +86,7 @@ function hasRoomFor(conversationKey: string, file: File): boolean {
  */
 async function readFile(file: File): Promise<File | null> {
   try {
-    // throws for a folder
+    // Throws if the file is a folder.
     await file.slice(0, 1).arrayBuffer();
     if (file.size === 0) throw new Error(`${file.name} (${formatFileSize(0)})`);
     const size = (await autoScaleFile(file))?.size ?? file.size;

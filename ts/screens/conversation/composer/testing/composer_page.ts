@@ -119,7 +119,7 @@ const composer = {
     tone.start();
     navigator.mediaDevices.getUserMedia = async () => {
       await context.resume();
-      // return a copy, because the page stops the tracks after recording
+      // Return a copy, because the page stops the tracks after recording.
       return microphone.stream.clone();
     };
   },

@@ -50,7 +50,7 @@ export function CompositionTextArea({
     void loadEmojiData();
   }, []);
   useTypingAnywhere(inputRef, typingEnabled);
-  // don't call `preventDefault`, since other handlers may use the same key
+  // Don't call `preventDefault`, since other handlers may use the same key.
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     const isForUs = isShortcutPressed(event, KbdShortcut.conversationFocusTextArea);

@@ -16,7 +16,7 @@ interface SearchPopoverProps {
   onSelect: (result: SearchResult) => void;
 }
 
-/** The list of suggestions above the caret. The text field keeps the focus and handles the keys. */
+/** The list of suggestions above the caret. The text field keeps the focus and handles the key presses. */
 export function SearchPopover({ search, results, focusedId, onSelect }: SearchPopoverProps) {
   return (
     <VessaPopoverContent
@@ -71,7 +71,7 @@ function Option({ isFocused, onSelect, children }: OptionProps) {
       tabIndex={-1}
       aria-selected={isFocused}
       className={`${styles.option} ${isFocused ? 'selected-option' : ''}`}
-      // the text field keeps the focus
+      // The text field keeps the focus.
       onMouseDown={event => event.preventDefault()}
       onClick={onSelect}
     >

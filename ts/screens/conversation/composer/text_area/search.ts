@@ -46,7 +46,7 @@ export function findSearch(textBeforeCaret: string): Search | null {
 export function findResults({ prefix, content }: Search, members: Member[]): SearchResult[] {
   if (prefix === PREFIX.EMOJI) return searchEmojiForQuery(content, MOST_EMOJI);
   const wanted = toSearchableString(content);
-  // all ids begin with the same digits, so "see you @05" must not match them
+  // All ids begin with the same digits, so "see you @05" must not match them.
   const isId = wanted.length >= SHORTEST_ID_SEARCH;
   return members.filter(
     ({ id, names }) => (isId && id.startsWith(wanted)) || names.some(name => name.includes(wanted)),

@@ -27,7 +27,7 @@ export function useTypingAhead(): void {
       if (isSendKey(event)) {
         if (hasTyped) sendAtOnce(conversationKey);
       } else if (isPrintableTypingEvent(event) || isEnter || event.key === 'Backspace') {
-        // a repeating key may still be held from choosing the chat
+        // If the key repeats, it may still be held from choosing the chat.
         if (event.repeat && !hasTyped) return;
         typedDuring.current = opening;
         type(conversationKey, isEnter ? '\n' : event.key);

@@ -44,7 +44,7 @@ export function Lightbox({
         role="dialog"
         aria-modal
         aria-label={tr('media')}
-        // the buttons match the arrow keys: "previous" is on the left in every language
+        // The buttons match the arrow keys: "previous" is on the left in every language.
         dir="ltr"
         onClick={event => {
           if (!isOnObject(event)) onClose();

@@ -4,8 +4,8 @@ import { DialogStateContext, useIsTopModal } from '../../../../ui/dialog/dialog_
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 
 /**
- * Handles keys of the whole window for a dialog without a frame. Ignores them while another dialog or a
- * ringing call is above it.
+ * Handles key presses anywhere in the window for a dialog without a frame. Ignores them while another dialog
+ * or a ringing call is above it.
  */
 export function useKeysOnTop(
   modalId: ModalSlotId,

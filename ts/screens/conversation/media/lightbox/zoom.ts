@@ -52,7 +52,7 @@ export function zoomByWheel(view: View, deltaY: number, pointer: Point, frame: F
 /** Zooms in by one step, or back to the whole picture after the last step. */
 export function zoomByDoubleClick(view: View, pointer: Point, frame: Frame): View {
   const target = DOUBLE_CLICK_ZOOM_STEPS[view.steps];
-  // true if the picture was enlarged with the wheel: then a double click shows the whole picture
+  // True if the picture was enlarged with the wheel: then a double click shows the whole picture.
   const isElsewhere = view.scale > MIN_SCALE && view.steps === 0;
   if (!target || isElsewhere) return WHOLE;
   return { ...zoomTo(view, target, pointer, frame), steps: view.steps + 1 };

@@ -19,12 +19,12 @@ export function BubbleChevron({ mine, onMedia = false }: BubbleChevronProps) {
   return (
     <button
       type="button"
-      // with the keyboard, Enter on the message opens the menu
+      // With the keyboard, Enter on the message opens the menu.
       tabIndex={-1}
       className={`zl-chevron ${styles.chevron} ${look}`}
       aria-label="Message options"
       title="Message options"
-      // keep the press from the elements around the button, which react to it as well
+      // Keep the press from the elements around the button, which react to it as well.
       onMouseDown={event => event.stopPropagation()}
       onClick={event => {
         event.preventDefault();

@@ -30,7 +30,7 @@ function CutText({ onReadMore, children }: { onReadMore: () => void; children: R
     const element = block.current!;
     const measure = () => setIsCut(element.scrollHeight > element.clientHeight + 1);
     measure();
-    // in a narrower window the text has more lines
+    // Measure again when the width changes: a narrow bubble has more lines.
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();

@@ -23,7 +23,7 @@ export function MessageLinkPreview({ messageId }: { messageId: string }) {
   if (!message || !preview || message.attachments?.length) return null;
   const { image, title, domain, url } = preview;
   const visit = () => {
-    // the sender wrote this address, and may have disguised it as another one
+    // The address comes from the sender, who may have disguised it as another one.
     const link = findHonestLinks(url ?? '').find(({ text }) => text === url);
     if (link && !isSelecting) showLinkVisitWarningDialog(link.url, dispatch);
   };

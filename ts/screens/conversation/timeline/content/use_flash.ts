@@ -6,7 +6,7 @@ export function useFlash(messageId: string): boolean {
   const [isFlashing, setIsFlashing] = useState(false);
   const shouldFlash = useAppSelector(({ conversations }) => {
     if (conversations.animateQuotedMessageId !== messageId) return false;
-    // marking the chat as read resets `shouldHighlightMessage`, but must not end a running highlight
+    // Marking the chat as read resets `shouldHighlightMessage`, but must not end a running highlight.
     return isFlashing || conversations.shouldHighlightMessage;
   });
   if (shouldFlash !== isFlashing) setIsFlashing(shouldFlash);

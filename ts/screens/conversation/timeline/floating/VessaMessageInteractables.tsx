@@ -41,7 +41,7 @@ export function VessaMessageInteractables() {
           focusTrapId="VessaMessageInteractables"
           active={isBarShown}
           initialFocus={() => firstEmoji.current!}
-          // if the user has started to type, the focus is in the composer and stays there
+          // If the user has started to type, the focus is in the composer and stays there.
           setReturnFocus={previous =>
             !isEditableTarget(document.activeElement) && (findInteractable() ?? previous)
           }
@@ -67,7 +67,7 @@ export function VessaMessageInteractables() {
                   reactBarFirstEmojiRef={firstEmoji}
                   emojiPanelTriggerRef={plusButton}
                   onPlusButtonClick={() => {
-                    // read the position while the button is still there
+                    // Read the button's position while the button is still there.
                     setPanelTrigger(getTriggerPosition(plusButton));
                     closeBar();
                     closeContextMenus();

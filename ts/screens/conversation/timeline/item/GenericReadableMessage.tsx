@@ -32,7 +32,7 @@ const WITHOUT_COUNTDOWN: MessageItemType[] = [
 /** Draws a message with the component for its type. */
 export function GenericReadableMessage({ messageId }: { messageId: string }) {
   const message = useMessagePropsByMessageId(messageId);
-  // hide an expired message until the next check deletes it
+  // Hide an expired message until the next check deletes it.
   if (!message || message.propsForMessage.isExpired) return null;
   const { messageType, isControlMessage, propsForMessage } = message;
   const Component = COMPONENTS[messageType];

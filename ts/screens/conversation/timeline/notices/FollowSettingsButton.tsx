@@ -32,7 +32,7 @@ export function FollowSettingsButton({ messageId }: { messageId: string }) {
       i18nMessage: describe(change),
       okText: { token: 'confirm' },
       conversationId,
-      // use the id from the time of the click on the button: another chat may be open now
+      // Use the id from the time of the click on the button: another chat may be open now.
       onClickOk: () => setDisappearingMessagesByConvoId(conversationId, change),
     });
   return (

@@ -27,7 +27,7 @@ import { endWatch, startWatch } from './watch_place';
 const MINUTE = 60_000;
 const AT_ONCE = 5_000;
 const PORTION = 50;
-/** Separates measurements, so that what follows one doesn't slow down the next. */
+/** The pause between two measurements, so that the work after the first one doesn't slow down the second. */
 const PAUSE_MS = 100;
 
 const timeline = {
@@ -106,13 +106,13 @@ const timeline = {
     return texts.filter(one => one.includes(text));
   },
   /**
-   * Returns how many milliseconds pass until the store has the messages of a chat, and what the parts of that
-   * take alone: the answer of the database, and any change of the store.
+   * Returns how many milliseconds pass until the store has the messages of a chat. Also measures two parts of
+   * that alone: the database's answer, and a change of the store.
    */
   async measureOpening(conversationId: string) {
     let start = performance.now();
     let store = Number.NaN;
-    // stop the time when the store has the messages, because drawing them is measured separately
+    // Stop the time when the store has the messages, because drawing them is measured separately.
     const stopListening = addEffect({
       actionCreator: openConversationExternal,
       effect() {
@@ -193,7 +193,8 @@ const timeline = {
     await timeline.receive(conversationId, 'One more');
     if (changed) await timeline.change(getMessageId(changed), { body: 'Longer now. '.repeat(30) });
     if (removed) await timeline.remove(getMessageId(removed));
-    // changes are drawn a little later: scrolling on at once would bring the messages into view first
+    // Changes are drawn a little later. Scrolling on at once would bring the changed messages into view
+    // before.
     const isStale = () => changed?.isConnected && !changed.textContent?.includes('Longer now.');
     while (removed?.isConnected || isStale()) {
       await new Promise(requestAnimationFrame);

@@ -2,7 +2,7 @@
 interface Watch {
   /** The distance of each move, in pixels. Frames without a move are left out. */
   moves: number[];
-  /** The same for frames in which the upper end of the loaded messages was reached. */
+  /** The distance of each move in frames in which the upper end of the loaded messages was reached. */
   movesToEdge: number[];
   /** The number of frames that have no message in common with the frame before. */
   tornFrames: number;

@@ -90,7 +90,7 @@ function Media({ messageId, isMine, onMedia, children }: MediaProps) {
     <MessageHighlighter
       highlight={highlight}
       className={`zl-media ${hoverMenuCss} ${onMedia ? styles.pictures : styles.media}`}
-      // a double click on a message starts a reply, but not a double click on its files
+      // A double click on a file must not start a reply, as it does elsewhere on a message.
       onDoubleClick={event => event.stopPropagation()}
     >
       {!isDetailView && <BubbleChevron mine={isMine} onMedia={onMedia} />}

@@ -16,7 +16,7 @@ export async function showLightboxFromAttachmentProps(
     return;
   }
   const { attachments = [] } = getPropsForMessage(message);
-  // the file of the selected tile may have expired, while other files of the album are available
+  // The file of the selected tile may have expired, while other files of the album are available.
   const first = selected.path ? selected : attachments.find(({ path }) => path);
   if (!first) {
     log.warn(
