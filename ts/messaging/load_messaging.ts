@@ -14,7 +14,7 @@ export async function loadMessaging(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();
   await BlockedNumberController.load();
   await Promise.all([
-    // attachments can't be stored without this key
+    // Attachments can't be stored without this key.
     Data.generateAttachmentKeyIfEmpty(),
     loadConversations(),
     OpenGroupData.opengroupRoomsLoad(),

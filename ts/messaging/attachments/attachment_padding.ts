@@ -20,7 +20,7 @@ export function getUnpaddedAttachment(data: Uint8Array, expectedSize: number): U
 function getPaddedSize(length: number): number {
   const steps = Math.ceil(Math.log(length) / Math.log(GROWTH));
   const size = Math.max(SMALLEST_SIZE, Math.floor(GROWTH ** steps));
-  // the padding must not make a file too large for the file server
+  // The padding must not make a file too large for the file server.
   return length <= MAX_ATTACHMENT_FILESIZE_BYTES
     ? Math.min(size, MAX_ATTACHMENT_FILESIZE_BYTES)
     : size;

@@ -75,7 +75,7 @@ test('cleanUpOldDecryptedMedias removes files that were unused for an hour, but 
   await Promise.all([writeFile('aa/idle', 'idle'), writeFile('aa/avatar', 'avatar')]);
   const [idle, avatar] = ['aa/idle', 'aa/avatar'].map(name => getAbsoluteAttachmentPath(name));
   await getDecryptedMediaUrl(idle, 'image/png', false);
-  // the file is requested twice: first as a normal file, then as an avatar
+  // The file is requested twice: first as a normal file, then as an avatar.
   await Promise.all([false, true].map(as => getDecryptedMediaUrl(avatar, 'image/png', as)));
   cleanUpOldDecryptedMedias(performance.now() + 59 * DURATION.MINUTES);
   expect(getAlreadyDecryptedMediaUrl(idle)).not.toBeNull();

@@ -79,7 +79,7 @@ async function blameFile<Result>(work: () => Result | Promise<Result>): Promise<
 function assertNotEmpty<Content extends Uint8Array>(content: Content | null, { url }: Pointer) {
   if (content?.length) return content;
   log.error('Failed to download attachment. Length is 0');
-  // leave out the fragment, which may contain a key
+  // Leave out the fragment, which may contain a key.
   throw new Error(`Failed to download attachment. Length is 0 for ${url.split('#')[0]}`);
 }
 

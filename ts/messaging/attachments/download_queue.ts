@@ -37,7 +37,7 @@ export const AttachmentDownloads = {
   },
 };
 
-// failed downloads wait for up to half an hour, so start them at once when the network is back
+// Failed downloads wait for up to half an hour, so start them at once when the network is back.
 let wasOnline = isNetworkOnline();
 listen('networkStatusChanged', ({ isOnline }) => {
   const isBack = isOnline && !wasOnline;
@@ -116,7 +116,7 @@ async function startDueJobs(): Promise<void> {
       return [];
     },
   );
-  // no `await` from here on, so that no job is started twice
+  // No `await` from here on, so that no job is started twice.
   const free = nextTick ? MAX_ATTACHMENT_JOB_PARALLELISM - running.size : 0;
   for (const job of due.filter(({ id }) => !running.has(id)).slice(0, free)) {
     running.add(job.id);

@@ -69,7 +69,7 @@ export function getSuggestedFilename({
 function shorten(text: string, mostBytes: number): string {
   const bytes = new TextEncoder().encode(text);
   if (bytes.length <= mostBytes) return text;
-  // remove the last character if it was cut in half
+  // Remove the last character if it was cut in half.
   return new TextDecoder().decode(bytes.subarray(0, mostBytes)).replace(/\uFFFD$/, '');
 }
 

@@ -42,7 +42,7 @@ test(
   'delivers every file intact and in its own message, though relays fail and the receiver is killed',
   async () => {
     const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
-    // Bisi writes first, so that she trusts Amaka and her files are downloaded
+    // Bisi writes first, so that she trusts Amaka and her files are downloaded.
     await bisi.page.evaluate(id => window.files.send(id, []), idOfAmaka);
     const at = people.network.deployment.FILE_SERVER_HOST;
     people.network.faults.add({ on: 'relay', refuse: true, when: () => Math.random() < 0.2 });

@@ -118,7 +118,7 @@ function describe({ contentType, size, fileName, flags, caption }: LoadedAttachm
 
 /** Removes metadata from photos, such as the place where they were taken. */
 function prepare(attachment: LoadedAttachment): LoadedAttachment {
-  // a stored file that can't be decrypted reads as empty
+  // Reading a stored file that can't be decrypted returns an empty array.
   if (attachment.size && attachment.data.length === 0) {
     throw new Error('a stored attachment cannot be decrypted');
   }

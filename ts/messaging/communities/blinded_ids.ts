@@ -19,7 +19,7 @@ import { OpenGroupData } from './rooms';
 /** Stored in this format. The database's own code in `node/database` reads it too. */
 export interface BlindedIdMapping {
   blindedId: string;
-  /** in hex */
+  /** In hex. */
   serverPublicKey: string;
   realVessaId: string;
 }

@@ -40,7 +40,7 @@ export async function joinOpenGroupV2WithUIEvents(
   const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
   const joined = ConvoHub.use().get(conversationKey);
   if (joined || hasExistingOpenGroup(serverUrl, roomId)) {
-    // add it to our configuration again, since our other devices may have missed it
+    // Add the community to our configuration again, since our other devices may have missed it.
     await joined?.commit();
     return fail('communityJoinedAlready', 'communityJoinedAlready');
   }
@@ -53,7 +53,7 @@ export async function joinOpenGroupV2WithUIEvents(
     uiCallback?.({ loadingState: 'finished', conversationKey: id });
   });
   try {
-    // after the time-out, the attempt continues and still reports a success
+    // After the time-out, the attempt continues and still reports a success.
     await timeout(attempt, TIMEOUT);
     return true;
   } catch (error) {

@@ -32,7 +32,7 @@ export const OpenGroupData = {
 async function opengroupRoomsLoad(): Promise<void> {
   if (rooms) return;
   const stored = await readStoredRooms();
-  // another call may have loaded the rooms before, and a room may have been added since
+  // Another call may have loaded the rooms before, and a room may have been added since.
   rooms ??= stored;
 }
 

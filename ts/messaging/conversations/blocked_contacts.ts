@@ -27,7 +27,7 @@ export const BlockedNumberController = {
 async function load(): Promise<void> {
   if (isLoaded) return;
   const item = await getItemById(SettingsKey.blocked);
-  // another call may have loaded the list first, and it may have changed since
+  // Another call may have loaded the list first, and the list may have changed since.
   if (!isLoaded) {
     blocked = new Set((item?.value as string[] | null) || []);
     isLoaded = true;

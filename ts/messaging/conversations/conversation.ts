@@ -64,9 +64,9 @@ interface LastInteraction {
 
 /** Setters only change the model. Call `commit` to save the changes. */
 export class ConversationModel extends Model<ConversationAttributes> {
-  /** resolves once a new conversation is stored */
+  /** Resolves once a new conversation is stored. */
   initialPromise: Promise<void> = Promise.resolve();
-  /** set while the other side is typing */
+  /** Set while the other side is typing. */
   typingTimer: ReturnType<typeof setTimeout> | undefined;
   unreadDetails: { unreadCount: number; mentionedUs: boolean } | undefined;
   private readonly jobs = new JobQueue();
@@ -281,7 +281,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.isMe() ? tr('you') : this.getRealVessaUsername() || PubKey.shorten(this.id);
   }
 
-  /** Sets the name that the user gives to a person. Removes it if the new one is empty. */
+  /** Sets the name that the user gives to a person. Removes the name if the new one is empty. */
   async setNickname(nickname: string | null | undefined, shouldCommit = false): Promise<void> {
     if (!this.isPrivate()) {
       log.info('cannot setNickname to a non private conversation.');
@@ -379,11 +379,11 @@ export class ConversationModel extends Model<ConversationAttributes> {
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
     const old = { priority: this.get('priority') };
-    // set the attribute even if the contact has this value already: with an old attribute, our configuration
-    // would ignore the next change as outdated
+    // Set the attribute even if the contact has this value already: with an old attribute, our configuration
+    // would ignore the next change as outdated.
     if (!this.change({ priority }) && !isNew) return false;
     if (shouldCommit) await this.commitOrUndo(old);
-    // note-to-self is not a contact
+    // Note-to-self is not a contact.
     if (this.isMe()) await UserConfigWrapperActions.setPriority(priority);
     return true;
   }

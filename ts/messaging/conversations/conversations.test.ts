@@ -62,7 +62,7 @@ test('loads a conversation as it was committed', async () => {
   });
 });
 
-test('takes over what another device has set, and still saves the next change made here', async () => {
+test('takes over settings from another device, and still saves those that the user changes here afterwards', async () => {
   const id = await page.makeId(3);
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   convo.setActiveAt(1);

@@ -19,7 +19,7 @@ export async function declineConversationWithoutConfirm({
   alsoBlock,
 }: {
   conversationId: string;
-  /** for a group, this blocks the person who invited us */
+  /** For a group, this blocks the person who invited us. */
   alsoBlock: boolean;
 }): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);

@@ -29,7 +29,7 @@ export async function notify(
     log.info(`notify: no notification for further messages of a request: ${convo.idForLogging()}`);
     return;
   }
-  // new members of a community also receive the latest posts from before they joined
+  // New members of a community also receive the latest posts from before they joined.
   const postedAt = message.get('serverTimestamp');
   if (postedAt && postedAt < convo.getLastJoinedTimestamp()) return;
   const setting = convo.getNotificationsFor();
@@ -62,7 +62,9 @@ export function notifyOfRequest(convo: ConversationModel, message: MessageModel)
   });
 }
 
-/** `isRinging` tells whether the call is still ringing once its notification is ready. */
+/**
+ * Adds the notification of a ringing call, unless `isRinging` returns false once the notification is ready.
+ */
 export async function notifyIncomingCall(
   convo: ConversationModel,
   callId: string,

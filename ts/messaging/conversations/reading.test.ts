@@ -63,7 +63,7 @@ test('marking as read sends receipts and starts the timers of disappearing messa
   ]);
   expect(shorten).not.toHaveBeenCalled();
 
-  // our own timer is off, but the message has a timer from the other side
+  // Our own timer is off, but the message has a timer from the other side.
   await markAllAsRead(ben);
   expect(shorten).toHaveBeenCalledExactlyOnceWith([secret.id]);
   const stored = await channels.getMessageById(secret.id);

@@ -134,7 +134,7 @@ export class ConvoController {
     });
     for (const [index, convo] of convos.entries()) {
       convo.initialPromise = told.then(() => saves[index]);
-      // prevents an "unhandled rejection"; callers that wait for the promise still get the error
+      // Prevents an "unhandled rejection"; callers that wait for the promise still get the error.
       convo.initialPromise.catch(() => {});
     }
     return convos;

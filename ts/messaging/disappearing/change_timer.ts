@@ -19,22 +19,22 @@ import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 interface TimerChange {
-  /** if mode or timer are missing, the timer is switched off */
+  /** If mode or timer are missing, the timer is switched off. */
   providedDisappearingMode?: DisappearingMode;
-  /** in seconds */
+  /** In seconds. */
   providedExpireTimer?: number;
-  /** the account that made the change; ours by default */
+  /** The account that made the change. Our own by default. */
   providedSource?: string;
-  /** in milliseconds; undefined for changes made on this device */
+  /** When the change was made, in milliseconds. Undefined for changes made on this device. */
   sentAt?: number;
-  /** the change was made on another device of ours */
+  /** The change was made on another device of ours. */
   fromSync: boolean;
-  /** the change comes from our configuration, so no notice is added */
+  /** The change comes from our configuration, so no notice is added. */
   fromConfigMessage: boolean;
   fromCurrentDevice: boolean;
-  /** false if the caller commits the conversation */
+  /** False if the caller commits the conversation. */
   shouldCommitConvo?: boolean;
-  /** the received message with the change, which is stored as its notice */
+  /** The received message with the change, which is stored as its notice. */
   existingMessage?: MessageModel;
   messageHash?: string | null;
 }

@@ -15,7 +15,7 @@ const RETRY_PAUSE = 10 * DURATION.SECONDS;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let isStarted = false;
-/** in the time of `performance.now()` */
+/** Until when no deletion is tried, in the time of `performance.now()`. */
 let pausedUntil = 0;
 
 /**

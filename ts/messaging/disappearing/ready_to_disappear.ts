@@ -33,7 +33,7 @@ export function getMessageReadyToDisappear(
     const source = message.get('source') ?? '';
     message.set({ expirationTimerUpdate: { expirationType, expireTimer, source } });
   }
-  // notices in groups do not disappear
+  // Notices in groups do not disappear.
   if (convo.isClosedGroup() && message.isControlMessage()) return message;
   message.set({ expirationType, expireTimer });
   adoptSwarmExpiry(convo, message, expireUpdate);

@@ -14,9 +14,9 @@ export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAft
 
 export interface ExpireUpdate {
   expirationType: DisappearingMessageType;
-  /** in seconds */
+  /** In seconds. */
   expirationTimer: number;
-  /** when the swarm deletes the message, in milliseconds; null for messages that are not from a swarm */
+  /** When the swarm deletes the message, in milliseconds; null for messages that are not from a swarm. */
   messageExpirationFromRetrieve: number | null;
 }
 
@@ -29,7 +29,7 @@ interface DisappearingConversation {
 interface ConversationWithSetting extends DisappearingConversation {
   isPrivate(): boolean;
   getExpirationMode(): DisappearingMode | undefined;
-  /** in seconds */
+  /** In seconds. */
   getExpireTimer(): number | undefined;
 }
 

@@ -8,7 +8,7 @@ import { TimerOptions } from './timer_options';
 interface TimerChange {
   author: string;
   expirationMode?: DisappearingMode;
-  /** also true for communities */
+  /** Also true for communities. */
   isGroup: boolean;
   timespanSeconds?: number | null;
 }

@@ -22,7 +22,7 @@ export async function promoteUsersInGroup({
   }
   const now = NetworkTime.now();
   for (const [index, member] of uniq(toPromote).entries()) {
-    // no two notices may have the same time
+    // No two notices may have the same time.
     const announcedAs = now + index;
     await GroupInvite.addJob({ groupPk, member, inviteAsAdmin: true, announcedAs });
   }

@@ -41,7 +41,7 @@ export abstract class AvatarJob extends PersistedJob<AvatarJobRecord> {
 /** The URL of a picture on the file server, and the key that decrypts it. */
 export interface RemoteAvatar {
   avatarPointer: string;
-  /** in hex */
+  /** In hex. */
   profileKey: string;
 }
 

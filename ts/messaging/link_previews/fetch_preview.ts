@@ -74,7 +74,7 @@ async function orNull<Result>(
     signal.throwIfAborted();
     return await work();
   } catch (error) {
-    // don't log the messages of network errors, since they contain the host
+    // Don't log the messages of network errors, since they contain the host.
     const { code, name, message } = error as Error & { code?: string };
     log.warn(`the ${what} of a link preview could not be fetched:`, code ?? `${name}: ${message}`);
     return null;
@@ -83,7 +83,7 @@ async function orNull<Result>(
 
 async function refuse({ status, body }: HttpAnswer, reason: string): Promise<null> {
   log.warn(`no link preview: ${reason}, status ${status}`);
-  // stop the download
+  // Stop the download.
   if (!body.locked) await body.cancel().catch(() => {});
   return null;
 }

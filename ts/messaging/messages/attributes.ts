@@ -4,7 +4,7 @@ import { uuidV4 } from '../../util/uuid';
 
 export type NewMessageAttributes = Omit<MessageAttributes, 'id'> & {
   id?: string;
-  /** if true, creating the model does not set when the message expires */
+  /** If true, creating the model does not set when the message expires. */
   skipTimerInit?: boolean;
 };
 

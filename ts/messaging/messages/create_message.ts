@@ -9,11 +9,11 @@ import { MessageModel } from './message';
 interface SwarmMessage {
   conversationId: string;
   messageHash: string;
-  /** by the author's clock; others refer to the message by this date */
+  /** When the message was sent, by the author's clock. Others refer to the message by this date. */
   sentAt: number;
-  /** the date by which the chat is sorted: `sentAt`, unless that can't be true */
+  /** The date by which the message is sorted in its chat: `sentAt`, unless that can't be true. */
   orderTime: number;
-  /** when a node of the swarm received it; undefined for messages that are not from a swarm */
+  /** When a node of the swarm received the message. Undefined for messages that are not from a swarm. */
   storedAt?: number;
 }
 

@@ -9,7 +9,7 @@ export async function pushQuotedMessageToStoreIfNeeded({
   id,
   author,
 }: {
-  /** when the quoted message was sent */
+  /** When the quoted message was sent. */
   id: LongOrNumber;
   author: string;
 }): Promise<MessageModelProps | undefined> {

@@ -11,12 +11,12 @@ import {
 interface NotificationDesk {
   isWindowFocused(): boolean;
   readSettings(): { content: NotificationSetting; hasSound: boolean };
-  /** a click opens the conversation with this id */
+  /** A click opens the conversation with this id. */
   show(details: NotificationDetails, conversationId: string): { close(): void };
   playSound(): void;
   /** Returns true if the message was read or deleted, the reaction taken back, or the chat muted. */
   isOutdated(entry: NotificationEntry): Promise<boolean>;
-  /** runs the task once, some time later */
+  /** Runs the task once, some time later. */
   postpone(task: () => Promise<void>): void;
 }
 
@@ -132,7 +132,7 @@ export class NotificationQueue {
       isAppFocused: !isPreview && this.desk.isWindowFocused(),
       isAudioNotificationEnabled: hasSound,
       isAudioNotificationSupported: isAudioNotificationSupported(),
-      // a call can't wait, since it rings only for a short time
+      // A call can't wait, since it rings only for a short time.
       isEnabled: this.isEnabled || isRinging,
       numNotifications: this.entries.size,
       userSetting: content,
@@ -147,7 +147,7 @@ export class NotificationQueue {
     this.shown?.close();
     this.shown = undefined;
     if (!text) return;
-    // no sound for older entries that are shown again because the newest message was read
+    // No sound for older entries that are shown again because the newest message was read.
     if (status.shouldPlayNotificationSound && isNew) this.desk.playSound();
     for (const entry of last.isCall ? [last] : entries) this.announced.add(entry);
     this.shown = { text, close: this.desk.show(details, last.conversationId).close };

@@ -13,7 +13,7 @@ export interface NotificationEntry {
   title: string;
   message: string;
   iconUrl?: string | null;
-  /** the message will disappear */
+  /** The message will disappear. */
   isExpiringMessage: boolean;
 }
 
@@ -41,13 +41,13 @@ export function getNotificationDetails(
       : { title: tEnglish('appName'), message: tr('callsIncomingUnknown') };
   }
   const countLabel = tr('messageNew', { count: entries.length });
-  // macOS keeps notifications in its history, so never show the text of a disappearing message there
+  // macOS keeps notifications in its history, so never show the text of a disappearing message there.
   const mustBeSilent = isMacOS() && last.isExpiringMessage;
   if (mustBeSilent || (setting !== 'name' && setting !== 'message')) {
     return { title: tEnglish('appName'), message: countLabel };
   }
   const { title, message, iconUrl } = last;
-  // the text of a request contains neither a name nor a message
+  // The text of a request contains neither a name nor a message.
   if (!title) return { title: setting === 'name' || entries.length > 1 ? countLabel : '', message };
   const mostRecent = tr('notificationsMostRecent', { name: title });
   const isOnly = entries.length === 1;

@@ -61,7 +61,7 @@ export const Notifications = new NotificationQueue({
   postpone: task => void setTimeout(task, COALESCING_MS),
 });
 
-// notifications must not outlive their messages
+// Notifications must not outlive their messages.
 listen('messagesGone', ({ conversationId, messageIds }) => {
   if (messageIds) Notifications.clearByMessageIds(messageIds);
   else Notifications.clearByConversationID(conversationId);

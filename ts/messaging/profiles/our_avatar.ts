@@ -17,7 +17,7 @@ import {
 } from './profile_changes';
 
 interface OurAvatar {
-  /** the picture as a file */
+  /** The picture as a file. */
   decryptedAvatarData: Uint8Array;
   /**
    * 'reuploadAvatar' uploads the current picture again. It has no effect if the picture was replaced in the
@@ -72,7 +72,7 @@ export async function clearOurAvatar(): Promise<void> {
   await new VessaProfileResetAvatarPrivate({
     convo,
     displayName: null,
-    // the date in our configuration always increases, even if the clocks of our devices differ
+    // The date in our configuration always increases, even if the clocks of our devices differ.
     profileUpdatedAtSeconds: getCachedUserConfig().profileUpdatedSeconds,
   }).applyChangesIfNeeded();
   await forceSyncConfigurationNowIfNeeded();

@@ -19,7 +19,7 @@ interface ProfileChangeReport {
 
 interface BaseArgs {
   convo: ConversationModel;
-  /** null leaves the name as it is */
+  /** Null leaves the name as it is. */
   displayName: string | null;
 }
 
@@ -29,7 +29,7 @@ interface DatedArgs extends BaseArgs {
 
 interface AvatarPointer {
   avatarPointer: string;
-  /** in hex or as bytes */
+  /** In hex or as bytes. */
   profileKey: string | Uint8Array;
 }
 

@@ -47,7 +47,7 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
   const convo = await ConvoHub.use().getOrCreateAndWait(ourId, 'private');
   await UserConfigWrapperActions.setNameTruncated(trimWhitespace(newName));
   const displayName = readStoredName();
-  // the date in our configuration always increases, even if the clocks of our devices differ
+  // The date in our configuration always increases, even if the clocks of our devices differ.
   const profileUpdatedAtSeconds = getCachedUserConfig().profileUpdatedSeconds;
   await new VessaDisplayNameOnlyPrivate({
     convo,
@@ -65,7 +65,7 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
  */
 async function updateOurProfileDisplayNameOnboarding(newName: string): Promise<string> {
   const anyKey = crypto.getRandomValues(new Uint8Array(SECRET_KEY_BYTES));
-  // throws if there is an account, whose configuration would be freed below
+  // Throws if there is an account, whose configuration would be freed below.
   await UserConfigWrapperActions.init(anyKey, null);
   try {
     await UserConfigWrapperActions.setName(newName);

@@ -57,9 +57,9 @@ test('applies only newer profiles, and downloads each picture once', async () =>
     avatarPointer: PICTURE,
     profileKey: KEY,
   }).applyChangesIfNeeded();
-  // a finished download does not change the date of the profile
+  // A finished download does not change the date of the profile.
   expect(ben.getProfileUpdatedSeconds()).toBe(100);
-  // some devices send milliseconds
+  // Some devices send milliseconds.
   expect(await receive(1_700_000_000_000, '', PICTURE)).toEqual(['Benjamin', PICTURE, 0]);
   expect(ben.getAvatarInProfilePath()).toBe('a/1');
   expect(await receive(1_700_000_001, 'Ben')).toEqual(['Ben', undefined, 0]);
@@ -96,13 +96,13 @@ test('changes our own name twice within a second', async () => {
   expect(await ProfileManager.updateOurProfileDisplayName(' Ada L. \u200b')).toBe('Ada L.');
   expect(ours.getRealVessaUsername()).toBe('Ada L.');
 
-  // another device has changed it in the same second, and its name has won
+  // Another device has changed our name in the same second, and its name has won.
   const profileUpdatedAtSeconds = ours.getProfileUpdatedSeconds();
   const theirs = { convo: ours, displayName: 'Ada Lovelace', profileUpdatedAtSeconds };
   await new VessaDisplayNameOnlyPrivate(theirs).applyChangesIfNeeded();
   expect(ours.getRealVessaUsername()).toBe('Ada Lovelace');
 
-  // with an account this function throws, and the account keeps its name
+  // With an account this function throws, and the account keeps its name.
   await expect(ProfileManager.updateOurProfileDisplayNameOnboarding('Eve')).rejects.toThrow();
   expect(await UserConfigWrapperActions.getName()).toBe('Ada L.');
 });

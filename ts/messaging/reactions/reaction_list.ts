@@ -31,7 +31,7 @@ export function applyReaction(
   if (action === REACT && isListed) return undefined;
   const others = knownSenders.filter(id => id !== sender);
   const senders = action === REACT ? [...others, sender] : others;
-  // a community counts more people than it lists
+  // A community counts more people than it lists.
   const newCount = count + senders.length - knownSenders.length;
   if (newCount > 0) {
     const you = senders.some(isUsAnyTolvanFromCache);

@@ -43,7 +43,7 @@ async function handleMessageReaction({
   sender: string;
   conversationId: string;
 }): Promise<MessageModel | undefined> {
-  // invalid reactions that an earlier version has accepted can still be removed
+  // Invalid reactions that an earlier version has accepted can still be removed.
   if (reaction.action === REACT && !isEmoji(reaction.emoji)) {
     log.warn('handleMessageReaction: the reaction is not an emoji');
     return undefined;

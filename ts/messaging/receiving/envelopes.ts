@@ -3,19 +3,19 @@ import { DURATION } from '../../util/constants';
 import { type LongOrNumber, longOrNumberToNumber } from '../../util/long_or_number_to_number';
 
 interface BaseEnvelopeFields {
-  /** for the log */
+  /** Only used in the log. */
   id: string;
-  /** the group for messages to a group, otherwise the author */
+  /** The group for messages to a group, otherwise the author. */
   source: string;
-  /** the author of a message to a group or community; empty for direct messages */
+  /** The author of a message to a group or community; empty for direct messages. */
   senderIdentity: string;
   contentDecrypted: Uint8Array;
   receivedAtMs: number;
-  /** by the sender's clock */
+  /** When the message was sent, by the sender's clock. */
   sentAtMs: number;
-  /** empty for messages from a community server */
+  /** Empty for messages from a community server. */
   messageHash: string;
-  /** when the swarm deletes it */
+  /** When the swarm deletes the message. */
   messageExpirationFromRetrieve: number | null;
 }
 
@@ -59,7 +59,7 @@ export class BaseDecodedEnvelope {
 
 /** The encrypted message and where it was stored. Needed to retain messages that this version can't read. */
 export interface SwarmOrigin {
-  /** our account, or the group */
+  /** Our account, or the group. */
   swarmPublicKey: string;
   namespace: number;
   rawData: Uint8Array;
@@ -72,7 +72,7 @@ const LARGEST_LEAD = DURATION.MINUTES;
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {
   swarmOrigin: SwarmOrigin;
   /**
-   * only for messages that an earlier version could not read: the state of the notice that was shown instead
+   * Only for messages that an earlier version could not read: the state of the notice that was shown instead.
    */
   replayedPlaceholder?: { wasRead: boolean };
 }

@@ -3,9 +3,9 @@ import { updateLastMessage } from '../conversations/last_message';
 import { StoredMessages } from '../messages/stored_messages';
 
 interface ReadReceipt {
-  /** the reader */
+  /** The id of the reader. */
   source: string;
-  /** when the message was sent */
+  /** When the message was sent. */
   timestamp: number;
   readAt: number;
 }

@@ -248,7 +248,7 @@ test('orders messages without a date, or with one in the future, by the time whe
   expect([texts.length, texts[0], texts.at(-1)]).toEqual([4, 'from before', 'from later']);
   expect(messages.filter(message => message.isUnread())).toHaveLength(1);
   expect(convo.getActiveAt()).toBeLessThanOrEqual(Date.now());
-  // the original date is still stored, since replies and deletions refer to it
+  // The original date is still stored, since replies and deletions refer to it.
   expect(await StoredMessages.getMessagesBySentAt(yearAhead)).toHaveLength(1);
 });
 
@@ -288,7 +288,7 @@ test('only the author can delete a message for everyone, even if message and del
 });
 
 test('stores messages that another device of ours has sent, except those to a hidden note-to-self', async () => {
-  // the configuration that hides note-to-self is newer than the messages below
+  // The configuration that hides note-to-self is newer than the messages below.
   await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();
   await Storage.put(SettingsKey.latestUserProfileEnvelopeTimestamp, Date.now() + DURATION.HOURS);
   await page.send(US, [
@@ -385,7 +385,7 @@ test('shows a notice when the other side changes the timer of its messages, and 
     { dataMessage: { body: 'This will disappear' } },
   ]);
   await page.poll();
-  // the last notification is about the text, not about the change of the timer
+  // The last notification is about the text, not about the change of the timer.
   expect(notified.mock.lastCall?.[0].message).toBe('This will disappear');
   notified.mockRestore();
   const notice = (await readMessages(bob)).findLast(message => !message.get('body'))!;

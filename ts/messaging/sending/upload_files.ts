@@ -53,7 +53,7 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   const files = [...urls, previewUrl].filter(url => url !== undefined);
   if (files.length > 0 && !(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
-    // save the size that was sent: it helps to recognise a copy of this message from the swarm
+    // Save the size that was sent: it helps to recognise a copy of this message from the swarm.
     message.setAttachments(
       stored.map((attachment, index) => ({
         ...attachment,

@@ -51,7 +51,7 @@ export async function attemptConnectionV2(
 async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
   const { serverUrl, roomId, serverPublicKey: serverPubkey } = room;
   const fetchOnce = async () => {
-    // the request reads the server's key from the stored room
+    // The request reads the server's key from the stored room.
     await OpenGroupData.saveV2OpenGroupRoom(room);
     return openGroupV2GetRoomInfoViaOnionV4({ serverUrl, serverPubkey, roomId });
   };
@@ -84,7 +84,7 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
   await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
   convo.setIsTrustedForAttachmentDownload(true);
   await convo.commit();
-  // update the screens now: the conversation may be opened at once, and needs its name
+  // Update the screens now: the conversation may be opened at once, and needs its name.
   flushUIRefresh();
   return { room, convo };
 }

@@ -43,7 +43,7 @@ async function getOpenGroupHeaders(request: RequestToSign): Promise<Record<strin
     serverPK,
     nonce,
     new Uint8Array(encode(`${timestamp}${method}${endpointRequiresDecoding(path)}`, 'utf8')),
-    // an empty string counts as no body, but an empty array is signed
+    // An empty string counts as no body, but an empty array is signed.
     ...(body ? [sodium.crypto_generichash(64, body, null)] : []),
   );
   const signature = await getTolvanSignature({

@@ -34,7 +34,7 @@ export async function saveCapabilities(
   serverUrl: string,
   capabilities: string[],
 ): Promise<boolean> {
-  // read the rooms only now, since they may have changed during the request
+  // Read the rooms only now, since they may have changed during the request.
   const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   const changed = rooms.filter(room => !isEqual(room.capabilities?.toSorted(), capabilities));
   await OpenGroupData.changeRooms(
@@ -54,7 +54,7 @@ async function capabilitiesFetchForServer(
     serverPubkey,
     endpoint: '/capabilities',
     method: 'GET',
-    // every server accepts blinded ids, and we don't know yet whether this one requires them
+    // Every server accepts blinded ids, and we don't know yet whether this one requires them.
     blinded: true,
     stringifiedBody: null,
     throwErrors: false,

@@ -13,7 +13,7 @@ export async function deleteCommunity(convoId: string): Promise<void> {
   if (room) getOpenGroupManager().removeRoomFromPolledRooms(room);
   await removeCommunityFromWrappers(convoId);
   await removeGroupOrCommunityFromDBAndRedux(convoId);
-  // a message that arrived during the removal may have added the community again
+  // A message that arrived during the removal may have added the community again.
   await readAfterSaves(convoId, () => removeCommunityFromWrappers(convoId));
 }
 

@@ -21,9 +21,9 @@ import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from '
 interface DeleteGroupOptions {
   /** The two "keep" types leave an empty conversation that shows what has happened to the group. */
   deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
-  /** tells the members that we leave */
+  /** Tells the members that we leave. */
   sendLeaveMessage?: boolean;
-  /** destroys the group even if it has other admins */
+  /** Destroys the group even if it has other admins. */
   forceDestroyForAllMembers?: boolean;
   /** Makes the next poll fetch all messages again, in case that we are invited again. True by default. */
   clearFetchedHashes?: boolean;

@@ -17,10 +17,10 @@ export async function delete1o1(
 ): Promise<void> {
   const contact = ConvoHub.use().get(id);
   const isForgotten = !justHidePrivate && Boolean(contact?.isPrivate()) && !contact?.isMe();
-  // reset the contact first: clearing the chat would otherwise write it to the configuration once more. Our
-  // other devices would take that for a later deletion
+  // Reset the contact first: clearing the chat would otherwise write it to the configuration once more. Our
+  // other devices would take that for a later deletion.
   if (contact && isForgotten) await resetContact(contact);
-  // our configuration does not contain chats with blinded ids
+  // Our configuration does not contain chats with blinded ids.
   if (contact?.isPrivateAndBlinded()) await noteClearing(id);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;

@@ -115,7 +115,7 @@ test('deletes a group that we leave, even if its admins have removed us already'
   expect([await look(), removed]).toEqual([GONE, [groupPk]]);
   const [{ sortedSubRequests }] = send.mock.calls[0];
   expect(sortedSubRequests).toHaveLength(2);
-  // the group is not destroyed, since it has another admin
+  // The group is not destroyed, since it has another admin.
   expect(push).not.toHaveBeenCalled();
   expect(await ConvoInfoVolatileWrapperActions.getGroup(groupPk)).toBeNull();
 });

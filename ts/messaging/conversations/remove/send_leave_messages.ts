@@ -33,7 +33,7 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
   });
   const request = new GroupUpdateMemberLeftMessage({
     groupPk,
-    // each message needs a date of its own
+    // Each message needs a date of its own.
     createAtNetworkTimestamp: now + 1,
     dbMessageIdentifier: uuidV4(),
     expirationType: 'unknown',

@@ -14,7 +14,7 @@ interface RevokedMessage {
   decrypted: Uint8Array;
   domain: EncryptionDomain;
   groupPk: GroupPubkeyType;
-  /** when the swarm got the message */
+  /** When the swarm got the message. */
   storedAtMs: number;
   ourPk: string;
   sodium: LibSodiumWrappers;

@@ -44,7 +44,7 @@ export async function markAsDeleted(
   const isDeleted = isGlobal
     ? MessageDeletedType.deletedGlobally
     : MessageDeletedType.deletedLocally;
-  // load their current state: files that were downloaded in the meantime have to be deleted, too
+  // Load their current state: files that were downloaded in the meantime have to be deleted, too.
   const current = await commitStoredMessages(messages, false);
   const changing = current.filter(message => {
     const mark = message.get('isDeleted');
@@ -62,7 +62,7 @@ export async function markAsDeleted(
       ...NOTHING_LEFT,
       isDeleted,
       ...(shouldMarkAsRead && { unread: READ_MESSAGE_STATE.read }),
-      // the message is no longer in the swarm
+      // The message is no longer in the swarm.
       ...(isGlobal && { messageHash: undefined }),
     });
   }

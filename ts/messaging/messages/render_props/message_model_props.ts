@@ -41,7 +41,7 @@ export function getMessageModelProps(message: MessageModel): MessageModelProps {
   const propsForMessage = getPropsForMessage(message);
   for (const [messageType, name, buildProps] of NOTICES) {
     const props = buildProps(message);
-    // invitations are written by people, the others are notices
+    // Invitations are written by people, the others are notices.
     const isControlMessage = messageType !== 'community-invitation';
     if (props) return { propsForMessage, messageType, isControlMessage, [name]: props };
   }

@@ -117,7 +117,7 @@ async function findConversation(
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);
   }
-  // only our own devices may name the chat, since it is created if it does not exist
+  // Only our own devices may name the chat, since it is created if it does not exist.
   const syncTarget = UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget;
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }

@@ -21,7 +21,7 @@ export function handleReceiptMessage(
   log.info('read receipt');
   if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;
   const sentTimes = timestamps.map(longOrNumberToNumber);
-  // wait for messages that are still being stored: one of them may be the message that was read
+  // Wait for messages that are still being stored: one of them may be the message that was read.
   runAfterReceiving(() =>
     Promise.all(
       sentTimes.map(timestamp => ReadReceipts.onReadReceipt({ source, timestamp, readAt })),

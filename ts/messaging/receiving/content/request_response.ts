@@ -36,7 +36,7 @@ export async function handleMessageRequestResponse(
     return;
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
-  // run in the chat's queue, since a message that is being stored there may already add the notice
+  // Run this in the chat's queue, since a message that is being stored there may already add the notice.
   const job = () => accept(convo, candidates, answeredAt, messageRequestResponse);
   trackReceiving(convo.queueJob(job));
 }

@@ -35,7 +35,7 @@ export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
     );
   }
   const { quote } = message;
-  // a timer update has no text of its own
+  // A timer update has no text of its own.
   const body = isTimerUpdate ? '' : (message.body ?? '');
   return {
     flags,

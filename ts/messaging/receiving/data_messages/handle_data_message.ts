@@ -32,7 +32,7 @@ export async function handleSwarmDataMessage({
 }: {
   decodedEnvelope: BaseDecodedEnvelope;
   rawDataMessage: PellamService.DataMessage;
-  /** the direct chat with the author */
+  /** The direct chat with the author. */
   senderConversationModel: ConversationModel;
   expireUpdate: ExpireUpdate | null;
 }): Promise<void> {
@@ -69,7 +69,7 @@ export async function handleSwarmDataMessage({
   log.info(`Handle dataMessage about convo ${ed25519Str(target)} from user: ${ed25519Str(author)}`);
   const convo = await ConvoHub.use().getOrCreateAndWait(target, findType(decodedEnvelope));
   if (!isFromUs) {
-    // a message without visible content may still contain a profile
+    // A message without visible content may still contain a profile.
     await applyProfile(() =>
       buildPrivateProfileChangeFromSwarmDataMessage({
         convo: senderConversationModel,

@@ -110,7 +110,7 @@ function armGroupCycle(): void {
 async function pollDueGroups(): Promise<void> {
   const poller = getSwarmPollingInstance();
   if (poller.getTrackedGroups().length === 0) return;
-  // groups that our configuration no longer lists were left on another device
+  // Groups that our configuration no longer lists were left on another device.
   const groups = await UserGroupsWrapperActions.getAllGroups();
   const listed = new Map(groups.map(group => [group.pubkeyHex as string, group]));
   const tracked = poller.getTrackedGroups();

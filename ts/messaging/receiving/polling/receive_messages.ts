@@ -53,7 +53,7 @@ export async function receiveMessages(
   for (const [index, portion] of portions.entries()) {
     const decrypted = await next;
     if (!decrypted) return { items: received, isComplete: false };
-    // the worker already decrypts the next messages while these are handled
+    // The worker already decrypts the next messages while these are handled.
     next = decryptPortion(swarmPublicKey, portions[index + 1]);
     for (const [position, message] of decrypted.entries()) {
       const { item, rawData } = portion[position];

@@ -8,15 +8,15 @@ import { safeParseWithSchema, z } from '../../../util/schema_validation';
 
 const itemSchema = z.object({
   hash: z.string().min(1),
-  /** the stored envelope */
+  /** The encrypted envelope in base64. */
   data: z.base64(),
-  /** when the swarm deletes it */
+  /** When the swarm deletes the item, in milliseconds. */
   expiration: z.number(),
   timestamp: z.number().positive(),
 });
 
 export interface RetrievedMessage extends Omit<z.infer<typeof itemSchema>, 'timestamp'> {
-  /** when the swarm received it */
+  /** When the swarm received the item. */
   storedAt: number;
   namespace: SnodeNamespaces;
 }

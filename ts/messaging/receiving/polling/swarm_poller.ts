@@ -14,7 +14,7 @@ type FirstPollCallback = () => Promise<unknown>;
 
 export interface GroupPollingEntry {
   pubkey: PubKey;
-  /** by this computer's clock; 0 for never */
+  /** When the group was last polled, by this computer's clock; 0 for never. */
   lastPolledTimestamp: number;
   /** False if no node has answered the last poll. */
   hasAnswered: boolean;

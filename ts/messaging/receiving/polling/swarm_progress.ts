@@ -6,13 +6,13 @@
 import { Data } from '../../../data/data';
 
 export interface Cursor {
-  /** the node */
+  /** The key of the node. */
   edkey: string;
-  /** the account or group */
+  /** The id of the account or group. */
   pubkey: string;
   namespace: number;
   hash: string;
-  /** when the swarm deletes the item with this hash */
+  /** When the swarm deletes the item with this hash. */
   expiration: number;
   /** `cursorResetCount` at the time of the request. If it has changed since, the cursor is outdated. */
   resetsAtStart: number;
@@ -21,7 +21,7 @@ export interface Cursor {
 type Place = Pick<Cursor, 'edkey' | 'pubkey' | 'namespace'>;
 
 class SwarmProgress {
-  /** by account or group, then by node and namespace */
+  /** The hash of the last item, by account or group, then by node and namespace. */
   private readonly lastHashes = new Map<string, Map<string, string>>();
   private readonly cursorResets = new Map<string, number>();
   /**

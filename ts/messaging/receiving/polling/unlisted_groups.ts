@@ -22,7 +22,7 @@ export async function notPollingForGroupAsNotInWrapper(
   reason: string,
 ): Promise<boolean> {
   if (!PubKey.is03Pubkey(key)) return false;
-  // before the first merge the list may be incomplete, for example if the saved one was lost
+  // Before the first merge the list may be incomplete, for example if the saved one was lost.
   if (!(await UserGroupsWrapperActions.hasMerged())) return false;
   log.debug(
     `SwarmPolling: notPollingForGroupAsNotInWrapper ${ed25519Str(key)} with reason:"${reason}"`,

@@ -36,7 +36,7 @@ export async function addPlaceholder(
     envelope: SwarmDecodedEnvelope;
     content: PellamService.Content;
     isOutgoing: boolean;
-    /** when to delete the retained message if no notice is added */
+    /** When to delete the retained message if no notice is added. */
     ownExpiry: number | null;
   },
 ): Promise<void> {

@@ -81,7 +81,7 @@ export async function reprocessRow(row: UnsupportedMessageRow, version: string):
     await stamp();
     return 'failed';
   }
-  // the row is kept until the message is stored, so that a crash does not lose it
+  // The row is kept until the message is stored, so that a crash does not lose it.
   const replayedPlaceholder = { wasRead: await removePlaceholder(row) };
   const envelope = buildSwarmDecodedEnvelope({
     decrypted,

@@ -9,7 +9,7 @@ const { ExpirationType } = PellamService.Content;
 
 export interface ExpirableParams extends MessageParams {
   expirationType?: DisappearingMessageType | null;
-  /** in seconds */
+  /** In seconds. */
   expireTimer?: number | null;
 }
 

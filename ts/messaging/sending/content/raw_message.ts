@@ -9,7 +9,7 @@ export interface RawMessage {
   plainTextBuffer: Uint8Array;
   /** The account or group that receives the message. */
   device: string;
-  /** in milliseconds */
+  /** In milliseconds. */
   ttl: number;
   namespace: number;
   /** The network's time in milliseconds. */

@@ -27,7 +27,7 @@ export async function findMissing(
   place: string,
 ): Promise<number[]> {
   const unstored = envelopes.filter(isUnstored).map(({ serverId }) => serverId);
-  // if the disk is full or the database is locked, the messages are not the cause
+  // If the disk is full or the database is locked, the messages are not the cause.
   if (unstored.length === 0 || !(await canStore())) return unstored;
   return unstored.filter(id => countFailure(`${place} ${id}`));
 }

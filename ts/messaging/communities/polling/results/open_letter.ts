@@ -35,9 +35,9 @@ interface Inbox {
 }
 
 /**
- * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` is the first one that
- * can't be decrypted now, but may be later. Those after it are not tried. Decrypts one at a time, so that a
- * message that crashes the worker doesn't affect the others.
+ * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` is the first message
+ * that can't be decrypted now, but may be later. The messages after it are not tried. Decrypts one at a time,
+ * so that a message that crashes the worker doesn't affect the others.
  */
 export async function openLetters(
   letters: Letter[],
@@ -84,7 +84,7 @@ async function openLetter(
     ),
   );
   if (!decrypted) return undefined;
-  // `unpad` leaves out invalid messages, so it only rejects if the worker fails
+  // `unpad` leaves out invalid messages, so it only rejects if the worker fails.
   const [opened] = await unpad([{ contentOrEnvelope: decrypted.plainText, serverId: letter.id }]);
   const contentDecrypted = opened?.contentPlaintextUnpadded;
   if (!contentDecrypted?.length) return undefined;

@@ -55,13 +55,13 @@ export async function handleMessagesResponseV4(
     return;
   }
   const { maxMessageFetchedSeqNo: newest = -1 } = room;
-  // the room was left and joined again during the request, so its earlier posts have to be fetched first
+  // The room was left and joined again during the request, so its earlier posts have to be fetched first.
   if (sinceSeqNo !== undefined && newest < 0) return;
   if (body.length === 0) {
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
     return;
   }
-  // the first poll also asks for the last known change, whose post the user may have deleted since
+  // The first poll also asks for the last known change, whose post the user may have deleted since.
   const isKnown = ({ seqno = 0 }: PolledRow) =>
     sinceSeqNo !== undefined && seqno > 0 && seqno <= newest;
   const rows = readRows(body).filter(row => !isKnown(row));
@@ -200,7 +200,7 @@ function decode(content: Uint8Array): PellamService.Content | undefined {
 }
 
 function wrap({ id, sender, serverTimestamp }: Post, contentDecrypted: Uint8Array) {
-  // our own messages have our account id in every conversation
+  // Our own messages have our account id in every conversation.
   const source = isUsAnyTolvanFromCache(sender) ? UserUtils.getOurPubKeyStrFromCache() : sender;
   return new TolvanDecodedEnvelope({
     id: uuidV4(),

@@ -23,7 +23,7 @@ export interface FromGroup {
   convo: ConversationModel;
   groupPk: GroupPubkeyType;
   author: PubkeyType;
-  /** in milliseconds */
+  /** In milliseconds. */
   signatureTimestamp: number;
   orderTime: number;
   expireUpdate: ExpireUpdate | null;

@@ -36,7 +36,7 @@ interface InviteResponse {
   groupPk: GroupPubkeyType;
   author: string;
   change: { isApproved?: boolean | null };
-  /** in milliseconds, by the clock of the network */
+  /** In milliseconds, by the clock of the network. */
   answeredAtMs: number;
 }
 

@@ -21,7 +21,7 @@ export interface Arrival {
   groupName: string;
   /** The person who invites or promotes us. */
   author: PubkeyType;
-  /** in milliseconds */
+  /** In milliseconds. */
   sentAt: number;
 }
 
