@@ -58,7 +58,8 @@ export function VessaFocusTrap({
   const container = useRef<HTMLDivElement>(null);
   const [placeholderTabIndex, setPlaceholderTabIndex] = useState(0);
   const { isCallRinging } = use(DialogStateContext);
-  // The library only uses the functions of the first render, so they read the current ones from a ref.
+  // The library always calls the functions of the first render. They call the current functions through this
+  // ref.
   const listeners = useRef<Listeners>({});
   useLayoutEffect(() => {
     listeners.current = { onActivate, onPostActivate, onDeactivate };

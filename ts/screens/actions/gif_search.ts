@@ -3,7 +3,7 @@ import { Storage } from '../../data/storage';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { confirmFirst } from './confirm';
 
-/** Asks the user before turning the search on, since its provider sees who searches for what. */
+/** Asks the user before turning the search for GIFs on, since its provider sees who searches for what. */
 export async function toggleGiphyIntegration(
   currentlyEnabled: boolean,
   onTurnOn?: () => void,

@@ -4,7 +4,7 @@ import { ConversationListShortcuts } from './ConversationListShortcuts';
 import { ClosableOverlay } from './start/ClosableOverlay';
 import { ZeltoChatsPane } from './ZeltoChatsPane';
 
-/** Shows the chats, or the overlay in which a new one is started. */
+/** Shows the chats, or the overlay in which a new chat is started. */
 export function LeftPaneMessageSection() {
   const mode = useLeftOverlayMode();
   const newChatButton = useRef<HTMLButtonElement>(null);

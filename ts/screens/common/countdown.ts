@@ -5,7 +5,7 @@ import { DURATION } from '../../util/constants';
 const STEPS = 12;
 const MINUTES_A_STEP = 5;
 
-/** Returns the icon for the remaining time. For an expired message, it is the one for the full time. */
+/** Returns the icon for the remaining time. For an expired message, returns the icon for the full time. */
 export function getTimerBucketIcon(
   expiresAtMs: number,
   lengthMs: number,

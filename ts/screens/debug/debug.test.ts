@@ -3,7 +3,7 @@ import { shareInbox } from '../../../tests/shared_inbox';
 
 const inbox = shareInbox({ env: { VESSA_DEV: '1' } });
 
-test('applies changed flags immediately, and rejects an invalid dump', async () => {
+test('applies changed feature flags immediately, and rejects invalid flags that are pasted', async () => {
   const { page } = inbox;
   await inbox.addFriend('Bisi Adeyemi');
   await inbox.openChat('Bisi Adeyemi');

@@ -60,7 +60,7 @@ test('when we leave a group on another device or are removed, closes its dialogs
   await page.keyboard.press('Escape');
 });
 
-test('closes the settings and an open question of a chat that is deleted on another device', async () => {
+test('when a chat is deleted on another device, closes its settings and its confirmation dialog', async () => {
   const conversationId = await inbox.addFriend('Emeka');
   await openSettings('Emeka');
   const options = { okText: { token: 'clear' }, conversationId } as const;
@@ -70,7 +70,7 @@ test('closes the settings and an open question of a chat that is deleted on anot
   await inbox.page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('keeps the timer when the mode changes, and closes the settings when another chat is opened', async () => {
+test('keeps the time of disappearing messages when their mode changes, and closes the settings when another chat is opened', async () => {
   const { page } = inbox;
   await openSettings('Bisi');
   const row = page.getByRole('button', { name: 'Disappearing Messages' });

@@ -130,7 +130,7 @@ test('keeps the chosen wallpaper, and draws it in the resolution of the screen',
   await expect.poll(measureTile).toBe(288);
 }, 60_000);
 
-test('changes the password only once if Enter is pressed repeatedly, and opens with the new one', async () => {
+test('changes the password only once if Enter is pressed repeatedly, and then opens the application with the new password', async () => {
   const change = async (action: string, ...passwords: string[]) => {
     await openPage('Privacy');
     await get(`${action}-password-settings-row`).click();

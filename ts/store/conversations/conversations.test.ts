@@ -57,7 +57,7 @@ test('ConversationLookup has the same content as a plain Map after a thousand ch
   expect(names.sort()).toEqual([...expected].sort());
 });
 
-test('closes a chat that is hidden, except for Note to Self', () => {
+test('closes the open chat when it is hidden, unless it is Note to Self', () => {
   for (const [id, isOpen] of [
     ['amaka', false],
     ['we', true],
@@ -155,7 +155,7 @@ test('removes a deleted message from every part of the store', () => {
   expect(look()).toEqual({ shown: [], quotes: [], replies: [], found: [] });
 });
 
-test('clears the selected messages when jumping into another chat', () => {
+test('ends the selection of messages when the user jumps to a message in another chat', () => {
   open({ loaded: [8, 9] });
   store.dispatch(toggleSelectedMessageId('9'));
   const jump = (conversationKey: string) =>
@@ -174,7 +174,7 @@ test('clears the selected messages when jumping into another chat', () => {
   expect(read().selectedMessageIds).toEqual([]);
 });
 
-test('closes a chat when it becomes hidden, but not if it was hidden before', () => {
+test('an open chat is closed when it becomes hidden, but stays open if it was hidden before it was opened', () => {
   const change = (priority: number) =>
     tell('conversationsChanged', [buildChat('amaka', { priority })]);
   change(-1);

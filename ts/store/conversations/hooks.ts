@@ -108,7 +108,10 @@ export const useIsOutgoingRequest = (id: Id) => Boolean(useProp(id, hasValidOutg
 export const useHasDisabledBlindedMsgRequests = (id: Id) =>
   Boolean(useProp(id, refusesCommunityRequests));
 
-/** Returns true for a blinded contact who doesn't accept message requests from communities. */
+/**
+ * Returns true for a contact whom we know only by the blinded id of a community, and who doesn't accept
+ * message requests from communities.
+ */
 export function refusesCommunityRequests(convo: ReduxConversationType): boolean {
   const { id, isPrivate, blocksTolvanMsgReqsTimestamp } = convo;
   return Boolean(isPrivate && PubKey.isBlinded(id) && blocksTolvanMsgReqsTimestamp);

@@ -100,8 +100,8 @@ export const conversationsSlice = createSlice({
       else removeAllMessages(state);
     },
     /**
-     * Two chats with the same person were merged. If the old one is open, opens the merged one instead. Other
-     * code loads its messages.
+     * Two chats with the same person were merged. If the old chat is open, opens the merged chat instead.
+     * Other code loads its messages.
      */
     chatMerged(state, { payload: { from, to } }: PayloadAction<{ from: string; to: string }>) {
       const { [from]: reply, ...replies } = state.quotedMessageByConversation;

@@ -25,7 +25,7 @@ export interface ConversationsSliceState {
   openings: number;
   /** A range of the history without gaps. Not sorted. */
   messages: MessageModelProps[];
-  /** Messages that loaded ones reply to. A quote refers to them by their timestamp. */
+  /** The messages that are quoted by loaded messages. A quote refers to its message by the timestamp. */
   quotedMessages: MessageModelProps[];
   /** The first unread message at the time when the conversation was opened. */
   firstUnreadMessageId: string | null;

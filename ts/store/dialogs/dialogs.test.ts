@@ -13,7 +13,7 @@ import {
 
 const BISI = { conversationId: 'bisi' };
 
-test('keeps the order of open dialogs when one is opened again, and when one is closed', () => {
+test('open dialogs keep their order when one of them is opened again or closed', () => {
   const { dispatch, getState } = createStore();
   dispatch(changeNickNameModal({ conversationId: 'amaka' }));
   dispatch(openModal({ name: 'groupMembersModal', options: BISI }));
@@ -31,7 +31,7 @@ test('keeps the order of open dialogs when one is opened again, and when one is 
   });
 });
 
-test('opens the clicked picture, and does not open the list of shortcuts above it', () => {
+test('opens the picture viewer at the clicked picture, and does not open the list of shortcuts above it', () => {
   const { dispatch, getState } = createStore();
   const attachment = { path: 'b' };
   const media = ['a', 'b', 'c'].map(path => ({ attachment: { path } }));
@@ -51,7 +51,7 @@ test('closeModalOf does not close the settings of another conversation', () => {
   expect(getState().modals.modalStack).toEqual([]);
 });
 
-test('stores the callbacks in the options of a dialog', () => {
+test('the options of a dialog can contain functions', () => {
   const { dispatch, getState } = createStore();
   const onClickOk = () => {};
   dispatch(updateConfirmModal({ okText: { token: 'okay' }, onClickOk }));

@@ -59,7 +59,7 @@ export const modalSlice = createSlice({
     },
   },
   extraReducers: builder =>
-    // Point open dialogs to the merged chat: the old one is empty, so changes there would be lost.
+    // Point open dialogs to the merged chat. The old chat is empty, so changes there would be lost.
     builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
       for (const slot of state.modalStack) {
         const options = state[slot];

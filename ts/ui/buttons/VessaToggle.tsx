@@ -4,7 +4,10 @@ import styles from './toggle.module.css';
 
 interface VessaToggleProps {
   active: boolean;
-  /** The caller flips `active`. Without it, the toggle only shows the state of the row around it. */
+  /**
+   * Called for a click, after which the caller has to flip `active`. Without this function, the toggle only
+   * shows the state of the row around it.
+   */
   onClick?: (event: SyntheticEvent) => void;
   ariaLabel?: string;
   dataTestId?: string;

@@ -20,7 +20,7 @@ beforeAll(async () => {
   await initialiseEmojiData(data);
 });
 
-test('each word narrows an emoji search, and the last one ranks the results', () => {
+test('finds only emoji that match every word of the search, the best match first', () => {
   const search = (query: string) => searchSync(query, { maxResults: 3 }).map(({ id }) => id);
   expect(search('smile')[0]).toBe('smile');
   expect(search('thumbs-up')).toEqual(['+1']);

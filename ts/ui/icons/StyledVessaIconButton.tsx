@@ -29,7 +29,7 @@ export function StyledVessaIconButton({
     onClick(event);
   };
   const runByKey = (event: KeyboardEvent<HTMLButtonElement>) => {
-    // Without `onClick`, leave the key to the element around the button.
+    // Without `onClick`, leave the key press to the element around the button.
     if (!isEnterKey(event) || !onClick) return;
     // Otherwise the browser would also send a click.
     event.preventDefault();

@@ -6,7 +6,7 @@ export interface ZeltoIconProps {
   size?: number;
   color?: string;
   style?: CSSProperties;
-  /** The name for screen readers. Without one, the icon is hidden from them. */
+  /** The name for screen readers. An icon without a name is hidden from them. */
   title?: string;
 }
 

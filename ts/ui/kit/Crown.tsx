@@ -1,5 +1,6 @@
 /**
- * The badge of Rerod members, who have an active elite Zeltoline: a crown, alone or in a pill with a text.
+ * The badge of Rerod members: a crown, alone or in a pill with a text. Rerod members have an active elite
+ * Zeltoline (an 11-digit number that begins with 28).
  */
 import { type CSSProperties, useId } from 'react';
 import { ELITE_AMBER, ELITE_AMBER_BRIGHT, ELITE_AMBER_DEEP } from './amber';

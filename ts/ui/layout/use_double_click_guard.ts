@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 /**
  * Ignores the second click of a double click if the first one has opened or closed a dialog or another
- * overlay. It would hit an element that the user didn't mean.
+ * overlay. The second click would hit an element that the user didn't mean.
  */
 export function useDoubleClickGuard(isOpen = true): void {
   useEffect(() => {

@@ -17,8 +17,8 @@ import { type DeletionType, doDeleteSelectedMessages } from './delete_selected';
 type DeleteMessages = (
   messageIds: string | string[],
   /**
-   * The file on which the menu was opened, or null. It changes the question only: the whole message is
-   * deleted.
+   * The file on which the menu was opened, or null. Only the text of the question depends on it: the whole
+   * message is deleted in any case.
    */
   dataAttachmentIndex: number | null,
 ) => Promise<void>;
@@ -74,7 +74,7 @@ function askHowFar(question: Question): void {
 }
 
 function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): boolean {
-  // A deletion is sent from our account id, which a blinded contact doesn't know.
+  // Contacts whom we know only by a blinded id don't know our account id, from which a deletion is sent.
   if (conversation.isPrivate() && !PubKey.is05Pubkey(conversation.id)) return false;
   return messages.every(message => {
     const author = message.getSource();

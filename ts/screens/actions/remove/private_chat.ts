@@ -21,7 +21,8 @@ export const useShowDeletePrivateContactCb = (conversationId: string | undefined
 export const useShowDeletePrivateConversationCb = (conversationId: string | undefined) =>
   useDeletePrivate(conversationId, {
     title: 'conversationsDelete',
-    // For a blinded contact the deletion isn't synced to our other devices, so the text mustn't say so.
+    // If we know the contact only by a blinded id from a community, the deletion isn't synced to our other
+    // devices, so the text mustn't say so.
     question: PubKey.isBlinded(conversationId)
       ? 'clearMessagesChatDescriptionUpdated'
       : 'deleteConversationDescription',

@@ -77,7 +77,7 @@ export function CallWindowControls({
         />
       )}
       <EndButton />
-      {/* In full screen, the view below it already contains these menus. */}
+      {/* In full screen, the view below the call already contains these menus. */}
       {!isFullScreen && (
         <VessaContextMenuContainer>
           <DeviceMenu kind={SPEAKER} devices={outputs} selected={currentSelectedAudioOutput} />

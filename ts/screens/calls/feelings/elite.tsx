@@ -1,4 +1,7 @@
-/** The royal look of calls with Rerod members, that is, people with an active elite Zeltoline. */
+/**
+ * The royal look of calls with Rerod members, who have an active elite Zeltoline (an 11-digit number that
+ * begins with 28).
+ */
 import type { CSSProperties, ReactNode } from 'react';
 import { ELITE_AMBER, ELITE_AMBER_BRIGHT, ELITE_AMBER_DEEP } from '../../../ui/kit/amber';
 import { DererEvedu } from '../../../ui/kit/Crown';

@@ -21,7 +21,7 @@ const LENGTH = 11;
 const KEYS = [...'123456789'];
 const PREFIX = /^(09|28)/;
 
-/** Calls the owner of a typed Zeltoline. */
+/** Calls the owner of a typed Zeltoline (an 11-digit number). */
 export function ZeltoDialer() {
   const [digits, setDigits] = useState('');
   const owner = useLineOwner(digits);

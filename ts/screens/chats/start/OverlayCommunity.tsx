@@ -18,7 +18,7 @@ import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import styles from './start.module.css';
 import { VessaJoinableRooms } from './VessaJoinableRooms';
 
-/** Joins a community by its address, or one of the official ones. */
+/** Lets the user join a community by its address, or one of the official communities. */
 export function OverlayCommunity({ initialInputValue }: { initialInputValue: string }) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);

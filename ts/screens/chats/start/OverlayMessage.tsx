@@ -15,7 +15,7 @@ import { useIsHere } from '../../common/hooks/use_is_here';
 import { findAccount } from './find_account';
 import styles from './start.module.css';
 
-/** Starts a chat by account id, Zeltoline or registered name. */
+/** Starts a chat by account id, Zeltoline (an 11-digit number) or registered name. */
 export function OverlayMessage({ initialInputValue }: { initialInputValue: string }) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);

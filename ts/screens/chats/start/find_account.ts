@@ -9,7 +9,7 @@ import { log } from '../../../util/logger';
 
 type FoundAccount = { id: string } | { error: string };
 
-/** Finds an account by its id, Zeltoline or registered name. Never rejects. */
+/** Finds an account by its id, its Zeltoline (an 11-digit number) or its registered name. Never rejects. */
 export async function findAccount(typed: string): Promise<FoundAccount> {
   const line = parseZeltoline(typed);
   if (line) return findByLine(line);

@@ -11,8 +11,8 @@ interface Options<Answer> {
 }
 
 /**
- * Calls `ask` when `question` has changed and then stayed the same for `delayMs`. Does nothing if it is null.
- * Returns undefined until there is an answer to the current question.
+ * Calls `ask` when `question` has changed and then stayed the same for `delayMs`. Does nothing if `question`
+ * is null. Returns undefined until there is an answer to the current question.
  */
 export function useAnswer<Answer>(
   question: string | null,

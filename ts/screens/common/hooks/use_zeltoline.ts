@@ -10,7 +10,10 @@ import { DURATION } from '../../../util/constants';
 
 const PAUSE = 10 * DURATION.SECONDS;
 
-/** Returns the Zeltoline of an account. Null if it has none, undefined while that is not known. */
+/**
+ * Returns the Zeltoline (an 11-digit number) of an account. Returns null if the account has none, and
+ * undefined until that is known.
+ */
 export function useZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId);
   return identity === null ? null : identity?.zeltoline;
@@ -30,7 +33,8 @@ export function useIsElite(vessaId?: string): boolean {
 }
 
 /**
- * Returns an account's Zeltoline with its details. Null if it has none, undefined while that is not known.
+ * Returns an account's Zeltoline with its details. Returns null if the account has none, and undefined until
+ * that is known.
  */
 export function useZeltolineIdentity(
   vessaId?: string,

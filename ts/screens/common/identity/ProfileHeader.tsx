@@ -12,7 +12,7 @@ interface ProfileAvatarProps {
   /** A new picture that is not saved yet. */
   newAvatarObjectUrl?: string | null;
   onAvatarClick?: () => void;
-  /** Without it, there is no button for changing the picture. */
+  /** Called by the button for changing the picture. Without this function, there is no such button. */
   onPlusAvatarClick?: (() => void) | null;
   dataTestId?: string;
 }
@@ -44,7 +44,7 @@ interface ProfileHeaderProps
   enlargedImage: boolean;
   toggleEnlargedImage: () => void;
   onPlusAvatarClick: (() => void) | null;
-  /** Without it there is no button for the QR code. */
+  /** Called by the button for the QR code. Without this function, there is no such button. */
   onQRClick: (() => void) | null;
 }
 

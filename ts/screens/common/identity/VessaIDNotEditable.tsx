@@ -20,7 +20,10 @@ interface VessaIDNotEditableProps {
   dataTestId?: string;
 }
 
-/** Shows the Zeltoline of an account. A blinded id has no known Zeltoline, so it shows the shortened id. */
+/**
+ * Shows the Zeltoline of an account, an 11-digit number. For the blinded id of a community's member, whose
+ * Zeltoline is unknown, shows the shortened id.
+ */
 export function VessaIDNotEditable({
   vessaId,
   displayType,

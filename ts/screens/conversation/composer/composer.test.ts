@@ -79,7 +79,7 @@ test('sends mentions as account ids, and keeps the draft of each chat', async ()
   expect(sent).toEqual([expect.stringMatching(/^@05[0-9a-f]{64} & 👍$/)]);
 });
 
-test('pastes lines unchanged, and undoes and redoes an emoji through the menu', async () => {
+test('pastes lines unchanged, and can undo and redo inserting an emoji through the menu', async () => {
   const { page } = inbox;
   await openChat('Femi');
   await page.keyboard.type('one');
@@ -103,7 +103,7 @@ test('pastes lines unchanged, and undoes and redoes an emoji through the menu', 
   await expect.poll(() => getField().innerText()).toBe(written);
 });
 
-test('sends the text that is left after typing, composing, pasting and undoing', async () => {
+test('sends exactly the text in the field after typing, pasting, undoing, and entering characters with an input method', async () => {
   const { page } = inbox;
   await openChat('Tọ́lá');
   const cdp = await page.context().newCDPSession(page);
@@ -173,7 +173,7 @@ async function inTurn<Item>(items: Item[], run: (item: Item) => Promise<unknown>
 
 const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
 
-test('sends a file that is still being read only once, and in the chat where it was attached', async () => {
+test('if a file is still being read when its message is sent, sends it once, in the chat where it was attached', async () => {
   const { page } = inbox;
   await openChat('Gbenga');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
@@ -195,7 +195,7 @@ test('sends a file that is still being read only once, and in the chat where it 
   await expect.poll(readMessages).toEqual(['The plan text/plain', 'Is it clear?']);
 });
 
-test('attaches pasted files, pastes cells as text, and says why a file is refused', async () => {
+test('attaches pasted files, pastes cells of a spreadsheet as text, and says why a file is refused', async () => {
   const { page } = inbox;
   await openChat('Hauwa');
   await page.evaluate(() => {
@@ -215,7 +215,7 @@ test('attaches pasted files, pastes cells as text, and says why a file is refuse
     .toEqual([' video/quicktime video/quicktime']);
 });
 
-test('refuses files for somebody who has not accepted us yet, and says so', async () => {
+test('refuses files for a contact who has not accepted our message request, and says why', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.addFriend('Hassan', undefined, false));
   await switchTo('Hassan');

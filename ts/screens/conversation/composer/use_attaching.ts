@@ -14,8 +14,8 @@ export function useAttaching(conversationKey: string) {
     fileInput,
     stage,
     /**
-     * Opens the file dialog. `accept` lists the allowed types, as for an `input` element. Without it, the
-     * last list is used again.
+     * Opens the file dialog. `accept` lists the allowed types, as for an `input` element. If `accept` is
+     * missing, the list of the last call is used again.
      */
     pickFiles(accept?: string) {
       if (!canAttach() || !fileInput.current) return;

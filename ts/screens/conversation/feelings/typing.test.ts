@@ -20,7 +20,7 @@ test.each([
   expect(findTypedFeeling(old, now)).toBe(emoji);
 });
 
-test('the outline of a draft is transparent until the text has a mood', () => {
+test('the outline of a draft is transparent until its text expresses a feeling', () => {
   expect(moodOutline(' ')).toBe('transparent');
   expect(moodOutline('thanks, love you')).toContain('#34C759 85%');
 });

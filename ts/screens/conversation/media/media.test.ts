@@ -5,7 +5,7 @@ import type {} from './testing/media_page';
 
 const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/media_page.ts') });
 
-test('downloads files of strangers on a click, and asks only before the first one', async () => {
+test("downloads a stranger's files on a click, and asks for confirmation only before the first download", async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Ada');

@@ -86,7 +86,7 @@ test('keeps only messages near the view loaded, and loads the others again on sc
   }
 });
 
-test('marks the messages of others before our last reply as read', async () => {
+test('when a chat is opened, marks messages as read that are older than our last message', async () => {
   const { page } = inbox;
   const efe = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Efe');

@@ -71,7 +71,10 @@ function Profile({ us, onEdit }: { us: string; onEdit: () => void }) {
   );
 }
 
-/** Shows and copies our Zeltoline. Copies the account id as long as the Zeltoline is unknown. */
+/**
+ * Shows and copies our Zeltoline, an 11-digit number. Copies the account id as long as the Zeltoline is
+ * unknown.
+ */
 function OurLine({ us }: { us: string }) {
   const copy = async () => {
     const line = cachedZeltoline(us);

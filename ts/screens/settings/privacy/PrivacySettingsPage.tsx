@@ -73,7 +73,10 @@ async function toggleReadReceipts(): Promise<void> {
   }
 }
 
-/** Calls need the microphone, so each switch may change the other. */
+/**
+ * The switches for calls and for the microphone. Calls need the microphone, so each switch may change the
+ * other.
+ */
 function MediaPermissions() {
   const canCall = useSetting(SettingsKey.callMediaPermissions);
   const canRecord = useSetting(SettingsKey.mediaPermissions);

@@ -100,7 +100,7 @@ test('pauses while the window has no focus, and does not mark the status as view
   await press('Close');
 });
 
-test('shows the next status after we delete one of ours, or else the last one left', async () => {
+test('after we delete a status, shows the next one, or the previous one if there is no next one', async () => {
   await insert(await inbox.readId(), true, 'one', 'two', 'three');
   await press('My status');
   await expectShown('one');
@@ -114,7 +114,7 @@ test('shows the next status after we delete one of ours, or else the last one le
   await expectShown('Share status updates');
 });
 
-test('stops playing when another section opens, but keeps the draft', async () => {
+test('when another section opens, stops playing a status, but keeps the draft of a new status', async () => {
   await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
   await expectShown('hello');

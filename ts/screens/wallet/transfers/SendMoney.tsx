@@ -22,7 +22,8 @@ type Recipient =
 export function SendMoney(flow: FlowProps) {
   const [typedLine, setTypedLine] = useState('');
   const [amount, setAmount] = useState('');
-  // After a failed payment, look up the Zeltoline again: it may belong to somebody else by now.
+  // After a failed payment, look up the recipient's Zeltoline (an 11-digit number) again: it may belong to
+  // somebody else by now.
   const [refusals, countRefusal] = useReducer((count: number) => count + 1, 0);
   const { balance } = useWallet();
   const line = parseZeltoline(typedLine);

@@ -1,4 +1,7 @@
-/** The style variables that are the same in every theme. Code that needs one as a number reads it here. */
+/**
+ * The style variables that are the same in every theme. Code that needs the value of a variable as a number
+ * reads it here.
+ */
 import { isTestIntegration } from '../../../util/env_vars';
 import { COLORS } from './colours';
 

@@ -41,7 +41,8 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   let wantedMs = Number.POSITIVE_INFINITY;
   const stop = () => {
     wantedMs = performance.now() - openedAt;
-    // Stop the track after this time at the latest. It may have delivered less sound than expected.
+    // Stop the track after this time at the latest: if it has delivered less sound than expected, the loop
+    // below doesn't stop it.
     setTimeout(() => track.stop(), CATCH_UP_MS);
   };
   // The recorder may have been closed before the microphone was open.

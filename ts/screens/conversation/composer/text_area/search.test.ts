@@ -15,7 +15,7 @@ test.each(['write to info@ade', 'ade@', 'a.b+c_1@ade', '@ade@bola'])(
   },
 );
 
-test('offers people by their names, and by their id only after several of its digits', () => {
+test('after "@", finds people by name, and by account id only if several of its digits were typed', () => {
   const ade = { id: `05${'ab'.repeat(32)}`, display: 'Ade', names: ['ade'] };
   const isOffered = (text: string) => findResults(findSearch(text)!, [ade]).length > 0;
   const texts = ['@', '@A', 'with @05aba', 'see you @05', '@Bola'];

@@ -96,7 +96,7 @@ const timeline = {
   async setNickname(id: string, nickname: string): Promise<void> {
     await ConvoHub.use().getOrThrow(id).setNickname(nickname, true);
   },
-  /** Returns the texts of the window, also those for screen readers, that contain this one. */
+  /** Returns all texts of the window that contain `text`, also those for screen readers. */
   findTexts(text: string): string[] {
     const elements = [...document.body.querySelectorAll('*')];
     const texts = elements.flatMap(element => [

@@ -34,7 +34,7 @@ export function useTimerChoice(conversationId: string) {
   );
   const [seconds, setSeconds] = useState(0);
   const { isRunning: isSaving, run } = useRequest();
-  // Keep the current time when the mode changes. Without one, select the default of the mode.
+  // Keep the current time when the mode changes. If there is none, select the default time of the new mode.
   useEffect(() => {
     setSeconds(expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]));
   }, [expireTimer, hasOnlyOneMode, mode]);
