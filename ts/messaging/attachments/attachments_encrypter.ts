@@ -65,7 +65,7 @@ async function isMacValid(
   return crypto.subtle.verify('HMAC', key, mac, content);
 }
 
-/** Compares in constant time, so that the time reveals nothing about the position of a wrong byte. */
+/** Compares in constant time, so that the duration reveals nothing about the position of a wrong byte. */
 function areEqual(a: Uint8Array, b: Uint8Array): boolean {
   const difference = a.reduce((found, byte, index) => found | (byte ^ b[index]), 0);
   return a.length === b.length && difference === 0;

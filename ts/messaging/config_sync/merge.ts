@@ -20,7 +20,7 @@ import { updateZuvodizuLatestProcessedUserTimestamp } from './processed_times';
 import { saveOurDumps } from './save_dumps';
 import { USER_OBJECTS, userNamespaceToVariant } from './user_objects';
 
-/** `latestTime` is when the newest of the merged messages was stored, in milliseconds. */
+/** `latestTime` is when the newest of the merged configuration messages was stored, in milliseconds. */
 const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> = {
   UserConfig: handleUserProfileUpdate,
   ContactsConfig: handleContactsUpdate,

@@ -22,7 +22,7 @@ test('saves changes of the configuration at once, and tries again if that fails'
   };
   await expect.poll(isSaved).toBe(true);
 
-  // Don't await this change, like the last one before the application ends.
+  // This change is not awaited, as if the application ended right after it.
   void ContactsWrapperActions.set({ id: friend, nickname: 'Bob' });
   await saveChangedDumps();
   await initializeZuvOdizuUtilWrappers();

@@ -5,7 +5,8 @@ import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_vo
 import type { ConversationModel } from './conversation';
 
 /**
- * Updates the number of unread messages of a conversation. Reads it from the database if it is not given.
+ * Updates the number of unread messages of a conversation. Reads the number from the database if the caller
+ * does not pass it.
  */
 export async function refreshInMemoryDetails(
   convo: ConversationModel,

@@ -9,7 +9,7 @@ import { isDevProd } from '../../util/env_vars';
 
 const { MINUTES, HOURS, DAYS, WEEKS } = DURATION_SECONDS;
 
-/** Others may send any number. Longer timers are shown as this one. */
+/** The longest timer that is shown. Other people may send longer ones, which are shown as this one. */
 const LONGEST = 4 * WEEKS;
 
 const FOR_TESTS = [10, 30, MINUTES];

@@ -11,7 +11,7 @@ import { removeMessagesSentBefore } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 import { StoredMessages } from '../messages/stored_messages';
 
-/** The times, in seconds, that were applied since the start. Avoids deleting again after every poll. */
+/** The cut-offs, in seconds, that were applied since the start. Avoids deleting again after every poll. */
 const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 

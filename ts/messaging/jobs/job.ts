@@ -62,7 +62,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     return { ...this.persistedData };
   }
 
-  /** Starts an attempt. If one is still running, returns its result instead. */
+  /** Starts an attempt. If an earlier attempt is still running, returns the result of that attempt. */
   runJob(): Promise<RunJobResult> {
     this.runningPromise ??= this.tryOnce().finally(() => {
       this.runningPromise = null;

@@ -17,7 +17,8 @@ export interface MessageReactions {
 }
 
 /**
- * Returns the reactions after this one. Returns undefined if the sender has already reacted with this emoji.
+ * Adds or removes a reaction, and returns the new list. Returns undefined if the sender has already reacted
+ * with this emoji.
  */
 export function applyReaction(
   { reacts = {}, reactsIndex = 0 }: MessageReactions,

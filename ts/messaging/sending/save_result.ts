@@ -82,7 +82,7 @@ async function sendCopy(
 
 async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown): Promise<void> {
   const message = await findMessage(sent);
-  // A poll may have returned the message meanwhile, so it has arrived although all answers got lost.
+  // If a poll has returned the message by now, it has arrived, although all answers got lost.
   if (!message || (message.get('sent') && message.getMessageHash())) return;
   if (UserUtils.isUsFromCache(sent.device) && !message.get('sync')) {
     message.set({ sentSync: false });

@@ -192,7 +192,8 @@ test('marks a message as failed after an hour offline, and sends it again as the
   await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
-  // If the user sends it again while the network is still gone, it waits, unless it is already old.
+  // If the user sends a failed message again without a network, it waits for the network, unless it is too
+  // old.
   publishIsOnline(false);
   const notices: string[] = [];
   const stopListening = listen('notice', ({ id }) => notices.push(id));

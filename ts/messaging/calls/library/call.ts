@@ -56,8 +56,8 @@ export class Call {
   /** Our offer has reached the network. */
   isOfferSent = false;
   /**
-   * A hang-up came during the call, perhaps from another device of theirs. The call ends if the connection
-   * breaks as well.
+   * The other side has hung up, but perhaps on a device that is not in the call. The call ends if the
+   * connection breaks, too.
    */
   endsWithBreak = false;
   /** A second device of theirs has accepted the call too. */

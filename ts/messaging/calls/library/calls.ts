@@ -204,7 +204,8 @@ export class Calls {
   }
 
   /**
-   * Opens a connection for the call. Returns undefined if the call has ended meanwhile or has got another id.
+   * Opens a connection for the call. Returns undefined if the call has ended or got another id before the
+   * connection was open.
    */
   private async connect(
     call: Call,

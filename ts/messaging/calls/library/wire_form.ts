@@ -1,4 +1,4 @@
-/** The wire format of descriptions and updates: one byte for the version, then text. */
+/** The wire format of WebRTC descriptions and updates: one byte for the version, then text. */
 
 export type Update =
   { candidate: RTCIceCandidateInit } | { round: number; description: RTCSessionDescriptionInit };

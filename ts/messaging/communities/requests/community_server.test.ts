@@ -48,7 +48,7 @@ beforeAll(async () => {
 });
 afterEach(() => page.network.faults.clear());
 
-test('posts messages and files with the id that each server knows', async () => {
+test('posts messages and files under the id by which each server knows us', async () => {
   const { communities, plainCommunities } = page.network;
   for (const [{ url, rooms }, blinded, id] of [
     [communities, true, ourBlindedId],

@@ -54,8 +54,8 @@ async function applyConvoVolatileUpdateFromWrapper(
 }
 
 /**
- * Fetches when delete-after-read messages expire that were read on another device, so that they disappear
- * here at the same time. Our swarm has their expiry times.
+ * For delete-after-read messages that were read on another device, fetches from our swarm when they expire,
+ * so that they disappear here at the same time.
  */
 async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
   if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;

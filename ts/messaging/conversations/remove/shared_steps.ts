@@ -39,7 +39,7 @@ export async function removeGroupOrCommunityFromDBAndRedux(convoId: string): Pro
   }
   ConvoHub.use().drop(convoId);
   tell('conversationsRemoved', [convoId]);
-  // Messages that arrived during the removal were stored, and have saved the conversation again.
+  // Messages that arrived during the removal have stored the conversation again, so delete both once more.
   await Data.removeAllMessagesInConversation(convoId);
   await Data.removeConversation(convoId);
 }

@@ -47,8 +47,8 @@ interface EncryptedForMany {
 }
 
 /**
- * Decrypts a message that was encrypted for several people. Tries every encryption domain, which is the
- * purpose of such a message. Returns null if it is not for us.
+ * Decrypts a message that was encrypted for several people. The encryption depends on the purpose of the
+ * message (its domain), so tries all of them. Returns null if the message is not for us.
  */
 async function multiDecryptAnyEncryptionDomain(
   message: EncryptedForMany,

@@ -50,7 +50,7 @@ class SwarmProgress {
       const place = { convoId: pubkey, snode: edkey, namespace };
       await Data.updateLastHash({ ...place, hash, expiresAt: expiration });
     }
-    // If a reset came in between, it has also deleted the row, so don't cache the hash.
+    // If the cursors were reset in between, the row was deleted as well, so don't cache the hash.
     if (this.cursorResetCount(pubkey) === resetsAtStart) this.remember(cursor, hash);
   }
 

@@ -207,7 +207,7 @@ export class MessageQueueCl {
     // The message may have been withdrawn. If it was queued again since, it has a new job.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
-      // Poll before the checks: the message may be deleted meanwhile.
+      // Poll the group before the checks, since the poll may return a request to delete the message.
       await pollGroupOf(message);
       if (await wasDeleted(message)) {
         await this.pending.remove(message);

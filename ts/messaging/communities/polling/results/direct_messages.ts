@@ -103,8 +103,8 @@ async function handleSent(
 }
 
 /**
- * Returns the chat with a blinded id. If this chat is hidden, because it was merged into the chat with the
- * person's account, returns the latter.
+ * Returns the chat with a blinded id. If that chat is hidden, because it was merged into the chat with the
+ * person's account, returns the chat with the account.
  */
 async function findChat(blindedId: string, serverPublicKey: string): Promise<ConversationModel> {
   const chat = ConvoHub.use().get(blindedId);
