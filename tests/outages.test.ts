@@ -5,7 +5,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
 import { writeBrowser } from './fake_devices';
@@ -52,6 +52,7 @@ beforeAll(async () => {
   const words = await inbox.page.evaluate(() => window.inbox.getWords());
   laptop = await startInbox({ ...options, words });
 });
+afterEach(reconnect);
 afterAll(async () => {
   await Promise.all([inbox?.stop(), laptop?.stop()]);
   await endDevices([bisi, ...(strangers ?? [])].filter(Boolean));
@@ -214,6 +215,8 @@ test('shows an error if an action fails without a network, and carries it out at
     },
     {
       async prepare() {
+        // While the last dialog is closing, the window ignores shortcuts.
+        await page.getByRole('dialog').waitFor({ state: 'detached' });
         await inbox.press('Control+Shift+c');
         await field('Enter Community URL').fill(`${url}/kitchen?public_key=${key}`);
       },
@@ -238,11 +241,11 @@ test('shows an error if an action fails without a network, and carries it out at
           name: 'updateConversationDetailsModal',
           options: { conversationId },
         });
-        await dialog().getByRole('textbox').first().fill('Living room');
+        await dialog().getByRole('textbox').first().fill('Lounge and bar');
       },
       start: () => choose('Save'),
       failure: 'Something went wrong',
-      finish: () => waitForChat('Living room'),
+      finish: () => waitForChat('Lounge and bar'),
     },
     {
       prepare: () => chooseInMenu('Buy my shoes', 'Ban User'),
@@ -400,11 +403,11 @@ test('finishes actions that were started without a network as soon as the networ
     },
     {
       async start() {
-        await inbox.openChat('Living room');
+        await inbox.openChat('Lounge');
         await write('Nice here', 'sending');
       },
       async isDone() {
-        await inbox.openChat('Living room');
+        await inbox.openChat('Lounge');
         await waitForOurs('Nice here', 'sent');
       },
     },

@@ -40,6 +40,12 @@ export type FetchOptions = RequestOptions & {
   size?: number;
 };
 
+/**
+ * True if requests succeed although the system reports that there is no network. Some systems always report
+ * this, for example with certain VPNs.
+ */
+let isReportWrong = false;
+
 interface NodeRequest {
   url: string;
   fetchOptions: FetchOptions;
@@ -67,7 +73,10 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     // With redirects, a node could make us send requests to any host, such as the user's router.
     const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
     const answer = await sendHttpRequest(url, { ...options, redirect });
-    if (answer.ok && destination !== FetchDestination.PUBLIC) setIsOnlineIfDifferent(true);
+    if (answer.ok && destination !== FetchDestination.PUBLIC) {
+      setIsOnlineIfDifferent(true);
+      isReportWrong = isReportedOffline();
+    }
     const { status, statusText, ok } = answer;
     logDebugWithCat('insecureNodeFetch', 'response:', shouldLog, { status, statusText, ok });
     return limitBody(answer, size);
@@ -91,10 +100,19 @@ export function setIsOnlineIfDifferent(isOnline: boolean, isSure = true): void {
   );
 }
 
+/** Returns true if this computer has no network, so that a failure is not the fault of a node. */
+export function isComputerOffline(): boolean {
+  return isReportedOffline() && !isReportWrong;
+}
+
+function isReportedOffline(): boolean {
+  return globalThis.navigator?.onLine === false;
+}
+
 function hasNoRoute(error: unknown): boolean {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown };
   return (
-    globalThis.navigator?.onLine === false ||
+    isReportedOffline() ||
     message === ERROR_CODE_NO_CONNECT ||
     Object.values<unknown>(NodeFetchErrorCode).includes(code)
   );
@@ -105,7 +123,7 @@ function hasNoRoute(error: unknown): boolean {
  * off, or may have only an IPv6 address, which we can't reach.
  */
 function canBeHostsFault(error: unknown, destination: FetchDestination): boolean {
-  if (globalThis.navigator?.onLine === false) return false;
+  if (isReportedOffline()) return false;
   const { code } = (error ?? {}) as { code?: unknown };
   return destination === FetchDestination.PUBLIC || code === NodeFetchErrorCode.EHOSTUNREACH;
 }

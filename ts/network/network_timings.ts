@@ -8,6 +8,8 @@ export const networkTimings = {
   pathBuildPatience: 18_000,
   /** How long requests wait for a running build of paths while there is no network. */
   offlinePatience: 3000,
+  /** How long the user waits in front of a dialog for a deletion, with all its retries. */
+  deletionPatience: 12_000,
   /** Pauses before the first retry. */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,

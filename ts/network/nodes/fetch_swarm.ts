@@ -2,9 +2,10 @@
 import sampleSize from 'lodash/sampleSize.js';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
-import { AbortError, retry } from '../../util/retry';
+import { AbortError } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { networkTimings } from '../network_timings';
+import { retryWhileOnline } from '../retry_while_online';
 import { BatchRequests } from '../storage/batch_requests';
 import { SwarmForSubRequest } from '../storage/sub_requests/network';
 import { findCommonNodes } from './common_nodes';
@@ -18,7 +19,7 @@ const AGREEING_NODES = 2;
 /** Returns the nodes of the swarm, or an empty list if the lookup fails. */
 export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Snode[]> {
   try {
-    return await retry(() => agreeOnSwarm(id), {
+    return await retryWhileOnline(() => agreeOnSwarm(id), {
       name: '[snodePool] swarm lookup',
       retries: RETRIES,
       minTimeout: networkTimings.swarmRetryPause,

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { NetworkNode } from '../../../devnet/context';
 import {
   defaultBooleanFeatureFlags,
@@ -192,6 +192,22 @@ test('drops a path after three requests without an answer', async () => {
   expect(path).toBeUndefined();
   expect(await Promise.all([guard, ...relays].map(isKnown))).toEqual([false, false, false]);
   expect(onionPaths).toHaveLength(2);
+});
+
+test('drops no path while this computer is offline, unless other requests succeed', async () => {
+  const path = onionPaths[0];
+  vi.stubGlobal('navigator', { onLine: false });
+  const reconnect = client.network.faults.add({ refuse: true });
+  for (let i = 0; i < 3; i++) await askInVain();
+  expect(onionPaths[0]).toBe(path);
+  expect(await Promise.all([guard, ...relays].map(isKnown))).toEqual([true, true, true]);
+
+  reconnect();
+  await ask();
+  client.network.faults.add({ at: guard, refuse: true });
+  for (let i = 0; i < 3; i++) await askInVain();
+  vi.unstubAllGlobals();
+  expect(await isKnown(guard)).toBe(false);
 });
 
 const askAnyNode = async () =>

@@ -7,7 +7,7 @@ import { SnodeResponseError } from '../../util/errors';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
-import { FetchDestination, NodeFetchErrorCode } from '../insecure_node_fetch';
+import { FetchDestination, isComputerOffline, NodeFetchErrorCode } from '../insecure_node_fetch';
 import { ERROR_CODE_NO_CONNECT } from '../network_errors';
 import { SERVER_HOSTS } from '../network_settings';
 import type { Snode } from '../nodes/snode';
@@ -116,7 +116,10 @@ async function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: Attempt) {
   return processOnionResponseV4({ ...answer, isKnownServer });
 }
 
-/** Returns undefined if there was no answer, which counts as a failure of the path. */
+/**
+ * Returns undefined if there was no answer, which counts as a failure of the path. Throws if this computer has
+ * no network. Otherwise each outage would drop working nodes, and later requests would wait for new ones.
+ */
 async function send(attempt: Attempt): Promise<GuardAnswer | undefined> {
   const { finalRelayOptions, abortSignal, throwErrors } = attempt;
   try {
@@ -129,7 +132,7 @@ async function send(attempt: Attempt): Promise<GuardAnswer | undefined> {
     return sent;
   } catch (error) {
     log.warn('sendOnionRequestNoRetries failed:', (error as Error).message);
-    const mustTell = isUnreachable(error) || throwErrors;
+    const mustTell = isUnreachable(error) || isComputerOffline() || throwErrors;
     if (mustTell && !abortSignal?.aborted) throw error;
     return undefined;
   }

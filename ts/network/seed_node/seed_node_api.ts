@@ -2,9 +2,9 @@
 import shuffle from 'lodash/shuffle.js';
 import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
-import { retry } from '../../util/retry';
 import { networkTimings } from '../network_timings';
 import type { Snode } from '../nodes/snode';
+import { retryWhileOnline } from '../retry_while_online';
 import { loadSnodePoolFromAsset } from './build_time_list';
 import type { ServiceNodeFromSeed } from './seed_node_schemas';
 import { getSnodesFromSeedUrl } from './seed_request';
@@ -35,7 +35,7 @@ async function fetchSnodePoolFromSeedNodeWithRetries(seedUrls: string[]): Promis
 
 function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
   if (seedUrls.length === 0) throw new Error('getSnodeListFromSeednode - seedNodes are empty');
-  return retry(() => fetchSnodePoolFromSeedNodeRetryable(seedUrls), {
+  return retryWhileOnline(() => fetchSnodePoolFromSeedNodeRetryable(seedUrls), {
     name: 'fetchSnodePoolFromSeedNodeRetryable',
     retries: RETRIES,
     minTimeout: getMinTimeout(),

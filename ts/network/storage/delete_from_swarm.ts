@@ -74,10 +74,14 @@ async function networkDeleteMessageOurSwarm(
   }
 }
 
-/** Resolves to true if a node of the group's swarm has deleted the messages. Only works for admins. */
+/**
+ * Resolves to true if a node of the group's swarm has deleted the messages. Only works for admins. `signal`
+ * stops the attempts.
+ */
 async function networkDeleteMessagesForGroup(
   messagesHashes: Set<string>,
   groupPk: GroupPubkeyType,
+  signal?: AbortSignal,
 ): Promise<boolean> {
   if (!PubKey.is03Pubkey(groupPk)) {
     throw new Error('networkDeleteMessagesForGroup can only delete from the swarm of a 03 group');
@@ -99,7 +103,8 @@ async function networkDeleteMessagesForGroup(
     return false;
   }
   try {
-    await askSwarm(groupPk, `${caller}: delete`, node => askNodeNoRetries(node, request));
+    const deleteOnce = (node: Snode) => askNodeNoRetries(node, request, signal);
+    await askSwarm(groupPk, `${caller}: delete`, deleteOnce, signal);
     return true;
   } catch (error) {
     log.warn(`${caller}: failed to delete messages on network:`, (error as Error).message);

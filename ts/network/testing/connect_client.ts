@@ -22,6 +22,7 @@ const shortTimings: typeof networkTimings = {
   nodeRequestTimeout: 2000,
   pathBuildPatience: 20_000,
   offlinePatience: 1000,
+  deletionPatience: 5000,
   seedRetryPause: 10,
   pathBuildRetryPause: 10,
   poolRefreshRetryPause: 10,

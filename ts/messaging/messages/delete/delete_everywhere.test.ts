@@ -99,6 +99,16 @@ test('keeps messages if deleting them for everyone fails', { timeout: 60_000 }, 
   expect(requests).toMatchObject([{ author: page.accountId }, { author: page.accountId }]);
 });
 
+test('gives up soon if no node answers a request to delete messages', async () => {
+  for (const convo of [friend, group]) {
+    const message = await send(convo, 'still here');
+    const repair = page.network.faults.add({ on: 'delete', hang: true });
+    expect(await deleteMessagesEverywhere(convo, [message])).toBe(false);
+    repair();
+    expect(await readText(message)).toBe('still here');
+  }
+});
+
 test('keeps messages if the requests to delete them could not be stored', async () => {
   const message = await send(friend, 'kept');
   const { put } = Storage;

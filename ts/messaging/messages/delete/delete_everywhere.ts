@@ -1,9 +1,11 @@
 /** Deletes messages on all devices and in the network. If that fails, they are also kept on this device. */
 import { getSodiumRenderer } from '../../../identity';
+import { networkTimings } from '../../../network/network_timings';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
+import { timeoutWithAbort } from '../../../util/promise';
 import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { getOpenGroupManager } from '../../communities/polling/community_manager';
@@ -67,7 +69,7 @@ async function unsendMessageJustForThisUserAllDevices(
   const requests = getUnsendMessagesObjects1o1(
     messages.filter(message => message.getMessageHash() || mayHaveArrived(message)),
   );
-  if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
+  if (!(await deleteFromSwarm(conversation, messages))) return false;
   // Queue the requests first, so that a crash before the next step does not lose them.
   await tellOurDevices(requests);
   await deleteHere(conversation, messages, 'complete');
@@ -79,7 +81,7 @@ async function deleteFromPrivateChat(
   messages: MessageModel[],
 ): Promise<boolean> {
   const requests = getUnsendMessagesObjects1o1(messages);
-  if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
+  if (!(await deleteFromSwarm(conversation, messages))) return false;
   const peer = PubKey.cast(conversation.id);
   // Queue all requests together, so that a crash can't leave the message on our other devices only.
   await Promise.all([
@@ -101,7 +103,7 @@ async function deleteFromGroup(
   const groupPk = conversation.id as GroupPubkeyType;
   const messages = await findUnconfirmed(selected, () => fetchGroupMessages(groupPk));
   const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey ?? undefined;
-  if (secretKey?.length && !(await deleteMessagesFromSwarmOnly(conversation, messages))) {
+  if (secretKey?.length && !(await deleteFromSwarm(conversation, messages))) {
     return false;
   }
   const messageHashes = messages.flatMap(message => message.getMessageHash() ?? []);
@@ -120,6 +122,19 @@ async function deleteFromGroup(
   }
   await deleteHere(conversation, messages, 'markDeletedGlobally');
   return true;
+}
+
+/** Rejects after `deletionPatience`, since the user waits in front of a dialog. */
+function deleteFromSwarm(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+): Promise<boolean> {
+  const controller = new AbortController();
+  return timeoutWithAbort(
+    deleteMessagesFromSwarmOnly(conversation, messages, controller.signal),
+    networkTimings.deletionPatience,
+    controller,
+  );
 }
 
 /**

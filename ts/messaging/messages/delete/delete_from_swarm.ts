@@ -8,19 +8,21 @@ import type { MessageModel } from '../message';
 /**
  * Deletes messages from the network. Messages of a group are deleted from the group's swarm. Those of other
  * chats are deleted only from our own swarm, since we can't delete from the swarms of other people. Returns
- * false if that has failed. Ignores messages without a hash, since they were never in a swarm.
+ * false if that has failed. Ignores messages without a hash, since they were never in a swarm. `signal` stops
+ * the attempts.
  */
 export async function deleteMessagesFromSwarmOnly(
   conversation: ConversationModel,
   messages: MessageModel[],
+  signal?: AbortSignal,
 ): Promise<boolean> {
   const swarm = chooseSwarm(conversation);
   const hashes = new Set(messages.flatMap(message => message.getMessageHash() ?? []));
   if (hashes.size === 0) return true;
   try {
     return PubKey.is03Pubkey(swarm)
-      ? await SwarmDeletion.networkDeleteMessagesForGroup(hashes, swarm)
-      : await SwarmDeletion.networkDeleteMessageOurSwarm(hashes, swarm);
+      ? await SwarmDeletion.networkDeleteMessagesForGroup(hashes, swarm, signal)
+      : await SwarmDeletion.networkDeleteMessageOurSwarm(hashes, swarm, signal);
   } catch (error) {
     log.error(`deleteMessagesFromSwarmOnly: ${hashes.size} messages were not deleted`, error);
     return false;
