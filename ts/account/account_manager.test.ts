@@ -41,7 +41,7 @@ async function describeAccount() {
   };
 }
 
-test('creates an account, and restores it from its words with the name stored on the network', async () => {
+test('creates an account, and restores it from its recovery words, with the name that is stored on the network', async () => {
   const claimed = await claimLine('ada');
   if ('error' in claimed) throw new Error(claimed.error);
   const { privateKey, number } = claimed.line;

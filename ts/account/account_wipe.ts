@@ -144,7 +144,7 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 }
 
 /**
- * Returns the nodes that did not confirm the deletion, or null if it could not be done. Clears our swarm
+ * Returns the nodes that did not confirm the deletion, or null if the deletion was given up. Clears our swarm
  * last, because from then on only this computer has the account.
  */
 async function deleteFromNetwork(): Promise<string[] | null> {

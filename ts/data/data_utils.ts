@@ -9,7 +9,7 @@ interface LongNumber {
 
 /** Converts the record in place. */
 export function cleanData<T extends object>(record: T): T {
-  // Return bytes at once. There may be megabytes of them.
+  // Return bytes unchanged. There may be megabytes of them, so don't go through them one by one.
   if (ArrayBuffer.isView(record)) return record;
   const members = record as Members;
   for (const key of Object.keys(members)) {

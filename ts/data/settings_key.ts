@@ -24,9 +24,9 @@ export const SettingsKey = {
   /** If true, Shift+Enter sends the message and Enter begins a new line. */
   hasShiftSendEnabled: 'hasShiftSendEnabled',
   audioAutoplay: 'audioAutoplay',
-  /** from 0 to 1 */
+  /** From 0 to 1. */
   lightboxVideoVolume: 'lightboxVideoVolume',
-  /** the skin tone, and which emoji are used how often */
+  /** The skin tone, and how often each emoji is used. */
   emojiChoices: 'emojiChoices',
   settingsStartInTray: 'start-in-tray-setting',
 
@@ -51,7 +51,7 @@ export const SettingsKey = {
   latestUserGroupEnvelopeTimestamp: 'latestUserGroupEnvelopeTimestamp',
 
   identityKey: 'identityKey',
-  /** our account id, followed by ".1" */
+  /** Our account id, followed by ".1". */
   numberId: 'number_id',
   /** 32 bytes in hex. Encrypts all attachment files. */
   localAttachmentEncryptionKey: 'local_attachment_encrypted_key',

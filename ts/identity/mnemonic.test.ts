@@ -37,6 +37,6 @@ test.each([
   expect(() => mnDecode(words)).toThrow(errorClass);
 });
 
-test('rejects seeds that are not a multiple of four bytes', () => {
+test('rejects seeds whose length is not a multiple of four bytes', () => {
   expect(() => mnEncode(SEED.slice(0, 12))).toThrow(new MnemonicError('Invalid input length: 4'));
 });

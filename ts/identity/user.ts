@@ -74,7 +74,7 @@ async function getUserED25519KeyPairBytes() {
   return { pubKeyBytes: keys.publicKey, privKeyBytes: keys.privateKey };
 }
 
-/** Returns both keys in hex. */
+/** Returns our Ed25519 keys in hex: the public one and the secret one. */
 async function getUserED25519KeyPair(): Promise<{ pubKey: string; privKey: string }> {
   const { pubKeyBytes, privKeyBytes } = await getUserED25519KeyPairBytes();
   return { pubKey: toHex(pubKeyBytes), privKey: toHex(privKeyBytes) };

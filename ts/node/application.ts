@@ -35,7 +35,7 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
   try {
     const runtime = startAppRuntime();
     runtime.once('browserGone', reason => void endWithoutBrowser(reason));
-    // Resolve the link now, since it may point to a newer build when the worker starts.
+    // Resolve the symbolic link now, since it may point to a newer build when the worker starts.
     const scripts = realpathSync(join(getAppRootPath(), 'dist/node'));
     protectBuild(dirname(scripts));
     serveImageWorker(runtime, join(scripts, 'image_worker.mjs'));

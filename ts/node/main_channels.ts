@@ -1,4 +1,4 @@
-/** Registers the handlers for all calls of pages. */
+/** Registers the handlers for all requests that pages send to the main process. */
 import { initAttachmentsChannel } from './attachments/attachment_channel';
 import { serveDataFiles } from './channels/data_files';
 import { serveLogs } from './channels/logs';
@@ -18,7 +18,7 @@ import { getUserDataPath } from './settings/user_data_path';
 import { createStatusFiles } from './status_files';
 
 /**
- * Registers all handlers. Call it once before opening a window. Calls for the database reject until it is
+ * Registers all handlers. Call it once before opening a window. Requests to the database reject until it is
  * open.
  */
 export async function serveChannels(

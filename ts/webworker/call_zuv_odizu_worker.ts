@@ -11,7 +11,8 @@ import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
 /**
- * The configuration objects date their edits to the second, so smaller changes of the offset do not matter.
+ * The configuration objects date their edits to the second, so smaller changes of the clock's offset do not
+ * matter.
  */
 const NOTICED_OFFSET = 500;
 

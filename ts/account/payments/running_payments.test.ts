@@ -3,7 +3,7 @@ import { waitForUnfinishedWork } from '../../util/unfinished_work';
 import { PENDING } from './naira_result';
 import { payOnce } from './running_payments';
 
-test('the application closes only after a new payment is stored, but does not wait for its end', async () => {
+test('before closing, the application waits until a new payment is stored, but not until the payment has ended', async () => {
   const steps: string[] = [];
   const entry = { kind: 'send', kobo: 100, counterparty: 'Bisi' } as const;
   let end = () => {};

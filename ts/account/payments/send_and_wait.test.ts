@@ -93,8 +93,8 @@ test('returns the hash of a transaction unless it was certainly not sent', async
   expect(await pay(5000n)).toEqual(
     notSent('The network rejected this: execution reverted: transfer amount exceeds balance'),
   );
-  // The transaction arrives despite the error, and `result: null` beside an error does not mean that it is
-  // unknown.
+  // The transaction arrives despite the error. A `result: null` beside an error does not mean that the node
+  // doesn't know the transaction.
   const busy = { error: { message: 'busy' } };
   faults.add({ on: SEND, change: () => busy, times: 1 });
   faults.add({ on: LOOK_UP, status: 200, body: { ...busy, result: null }, times: 1 });

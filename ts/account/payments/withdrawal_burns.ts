@@ -65,7 +65,8 @@ export function findLostBurns(
 }
 
 /**
- * Returns a key for the bank account, or the withdrawal's id if the service sends only the end of the number.
+ * Returns a text that identifies the bank account, or the withdrawal's id if the service sends only the end
+ * of the account number.
  */
 function accountOf({ id, bank_name, account_number }: Body): string {
   const number = textOf(account_number);

@@ -32,7 +32,7 @@ export const InfoSchema = VessaBackendBaseResponseSchema.extend({
 
 export const ValidateHeaderSchema = VessaBackendBaseResponseSchema.extend({
   success: z.boolean(),
-  /** Our id for this server. */
+  /** The id by which this server knows us. */
   blinded_id: z.string(),
 });
 

@@ -3,7 +3,7 @@ export interface Snode {
   ip: string;
   /** The HTTPS port of its storage server. */
   port: number;
-  /** In hex, like the other key. Encrypts onion layers. */
+  /** The key that encrypts onion layers, in hex. */
   pubkey_x25519: string;
   pubkey_ed25519: string;
 }

@@ -46,7 +46,7 @@ test('loads the pool from the seed node, without nodes that have no address', as
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys(nodes.slice(2)));
 });
 
-test('a lookup without a network ends after four requests to the seed node', async () => {
+test('without a network, gives up a lookup after four requests to the seed node', async () => {
   for (const { pubkey_ed25519 } of getPoolInMemory()) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
   }
@@ -61,7 +61,7 @@ test('a lookup without a network ends after four requests to the seed node', asy
   }
 });
 
-test('uses the list shipped with the application if no seed node gives a valid one', async () => {
+test('uses the list shipped with the application if no seed node returns a valid one', async () => {
   changeSeedList((record, i) => (i === 7 ? { ...record, storage_port: undefined } : record));
   const before = getPoolInMemory();
   await SnodePool.fetchFromSeedWithRetriesAndWriteToDb();

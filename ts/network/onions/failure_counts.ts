@@ -1,9 +1,9 @@
 /** Counts the failures of nodes and paths. A new pool resets them. */
 
-/** By the node's Ed25519 key. */
+/** The failures of each node, by the node's Ed25519 key. */
 export const snodeFailureCount = new Map<string, number>();
 
-/** By the Ed25519 key of the path's guard. */
+/** The failures of each path, by the Ed25519 key of its guard. */
 export const pathFailureCount = new Map<string, number>();
 
 /** The node that each path could not reach, by the guard's key. Cleared when the path returns an answer. */

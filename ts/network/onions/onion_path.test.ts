@@ -87,7 +87,7 @@ test('does not replace a node of a path if all paths were rebuilt while the new 
   expect(built).toHaveLength(2);
 });
 
-test('drops the path behind a guard that fails, not another path in which that guard is a relay', async () => {
+test('drops the path of a guard that fails, but not another path in which that guard is a relay', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [first, second] = onionPaths;
   onionPaths[0] = [first[0], first[1], second[0]];
@@ -110,7 +110,7 @@ test('emits networkStatusChanged only when the paths have changed', async () => 
   stopListening();
 });
 
-test('uses one node per subnet, unless all nodes share one', async () => {
+test('uses only one node of each subnet, unless all nodes share one subnet', async () => {
   const { deployment } = getStartRecord()!;
   deployment.SINGLE_HOST_NETWORK = false;
   onionPaths.length = 0;

@@ -198,7 +198,7 @@ test('splits many expiries into several calls', async () => {
   await expect(nothing).rejects.toThrow('Failed to build expire request');
 });
 
-test('reports messages as deleted once every node of our swarm has signed', async () => {
+test('reports messages as deleted once every node of our swarm has signed the deletion', async () => {
   const [first, second, third, config] = hashes;
   const remove = (...messages: string[]) =>
     SwarmDeletion.networkDeleteMessageOurSwarm(new Set(messages), us);

@@ -1,4 +1,4 @@
-/** Handles the calls of pages for attachment files. */
+/** Handles the requests of pages for attachment files. */
 import { mkdir } from 'node:fs/promises';
 import type { MainHandlers } from '../../../runtime/channel/handlers';
 import type { AppContract } from '../../shared/contract';

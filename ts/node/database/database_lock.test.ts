@@ -8,7 +8,7 @@ import { runChild } from '../testing/run_child';
 import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
 import { sqlNode } from './sql';
 
-// Computing a key is slow on purpose, and much slower on a busy computer.
+// Deriving a key from a password is slow on purpose, and much slower on a busy computer.
 vi.setConfig({ testTimeout: 120_000 });
 
 const CHILD = new URL('../testing/password_child.ts', import.meta.url);
@@ -78,7 +78,7 @@ test.each([
   await expectToOpen(configDir, phrase);
 });
 
-test('accepts the new password after a crash between setting key and hash', async () => {
+test('accepts the new password after a crash between changing the database key and changing the password hash', async () => {
   const child = runChild(CHILD, [configDir, '', 'new phrase', '3']);
   expect(await once(child, 'exit')).toEqual([null, 'SIGKILL']);
   await expectToOpen(configDir, 'new phrase');

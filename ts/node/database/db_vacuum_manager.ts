@@ -158,7 +158,7 @@ export class DBVacuumManager {
     }
     const pages = Math.min(this.pagesPerChunk, freePages);
     const start = performance.now();
-    // Run it with `exec`, which reads all results. The pragma frees one page for each result that is read.
+    // Use `exec`, which reads all results, because the pragma frees one page for each result that is read.
     this.db.exec(`PRAGMA incremental_vacuum(${pages})`);
     info(`incremental_vacuum(${pages}) took ${Math.round(performance.now() - start)}ms`);
     info(

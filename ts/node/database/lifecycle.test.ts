@@ -73,7 +73,7 @@ test('creates a database in a new folder, and marks it as closed only after a no
   expect(existsSync(filePath)).toBe(false);
 });
 
-test('reports a failed opening, keeps the file and can be tried again', async () => {
+test('if opening fails, reports that, keeps the file and can be tried again', async () => {
   await expect(open(TEST_KEY)).rejects.toThrow('database is missing');
   expect(existsSync(filePath)).toBe(false);
   writeFileSync(filePath, '');
@@ -111,7 +111,7 @@ test('upgrades a file of the old engine with its rows and its search index', asy
   }
 });
 
-test('reports a full disk as such and loses no row', async () => {
+test('if the disk is full, reports that and loses no row', async () => {
   await writeOlderFile();
   const child = runChild(CHILD, ['open', configDir, TEST_KEY], { maxFileKiB: 400 });
   expect(await text(child.stdout!)).toMatch(/^failed: .*disk/);

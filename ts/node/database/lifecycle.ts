@@ -45,7 +45,7 @@ import { assertGlobalInstance, isInstanceInitialized } from './sql_instance';
 const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 
 interface OpeningOptions extends HandleOptions {
-  /** the user-data folder */
+  /** The user-data folder. */
   configDir: string;
   /**
    * True if the user has typed a password and can try again. Then all errors are thrown, even if the file is

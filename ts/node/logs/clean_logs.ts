@@ -26,8 +26,8 @@ export function cleanLogs(folder: string, now = new Date()): void {
 }
 
 /**
- * Deletes the old lines of a file, or the whole file if all are old. First reads only both ends, since most
- * files need no change.
+ * Deletes the old lines of a file, or the whole file if all lines are old. First reads only the beginning and
+ * the end, since most files need no change.
  */
 function cleanLogFile(path: string, earliest: Date): void {
   const { firstLine, lastLines } = readFileEnds(path);

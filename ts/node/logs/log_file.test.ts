@@ -73,7 +73,7 @@ test('rotates a file after a day and deletes the oldest one', () => {
   ]);
 });
 
-test('rotates a full file at once', () => {
+test('rotates a full log file at once', () => {
   const file = open();
   const text = 'x'.repeat(1024 ** 2);
   for (let megabyte = 0; megabyte < 50; megabyte++) write(file, text);
@@ -123,7 +123,7 @@ test('continues a failed rotation later without losing a file', () => {
   expect(pauses).toEqual([]);
 });
 
-test.runIf(process.platform === 'linux')('retries a full disk after growing pauses', () => {
+test.runIf(process.platform === 'linux')('pauses longer each time while the disk is full', () => {
   symlinkSync('/dev/full', path);
   now = statSync('/dev/full').birthtimeMs;
   const file = open();

@@ -33,7 +33,7 @@ export function readConfig(
   const layers = files.map(name =>
     readLayer(join(folder, `${name}.json`), isStrict && name === environment),
   );
-  // In development and in tests a variable may add values, but not in a release.
+  // In development and in tests an environment variable may add values, but not in a release.
   const inline = (environment !== 'production' && process.env.NODE_CONFIG) || '{}';
   const values = [...layers, JSON.parse(inline)].reduce(merge) as ConfigValues;
   log.info(`NODE_ENV ${environment}`);

@@ -71,7 +71,7 @@ export async function startRemoteProcess<Known extends Actions>(
         }
         const call = ++count;
         calls.set(call, { resolve, reject });
-        // ignore errors: sending fails only if the process is ending, and `exit` then rejects the call
+        // Ignore errors: sending fails only if the process is ending, and `exit` then rejects the call.
         child.send({ call, name, args }, () => {});
       }),
     async kill() {

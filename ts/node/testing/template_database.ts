@@ -27,11 +27,11 @@ const NODE_FOLDER = path.resolve('ts/node');
 const CACHE_FOLDER = path.resolve('node_modules/.cache/zelto-database');
 
 export interface TemplateDatabase {
-  /** the open database */
+  /** The open database. */
   db: Database;
-  /** a temporary user-data folder that contains the database */
+  /** A temporary user-data folder that contains the database. */
   configDir: string;
-  /** closes the database and deletes the folder */
+  /** Closes the database and deletes the folder. */
   remove(): void;
 }
 

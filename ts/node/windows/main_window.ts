@@ -22,7 +22,7 @@ export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
 const SHORTEST_LIFE = 20 * DURATION.SECONDS;
-/** In automated runs, the tools open later, so that the test finds the page first. */
+/** In automated runs the developer tools open later, so that the test finds the page first. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
@@ -97,7 +97,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   openDeveloperTools(window);
 }
 
-/** Reloads a crashed page. Waits in between if it crashes repeatedly. */
+/** Reloads a crashed page. If it crashes repeatedly, waits before reloading it. */
 function bringBack(window: AppWindow): void {
   const pause = Math.max(lastReturn + SHORTEST_LIFE - performance.now(), 0);
   const timer = setTimeout(() => {

@@ -4,7 +4,7 @@ import { Variant } from '../../../runtime/desktop/dbus/values';
 import { startTestBus } from '../../../runtime/testing/bus';
 import { prefersDarkColors, watchNativeTheme } from './native_theme';
 
-test("follows the desktop's colours, and assumes light ones if it does not answer", async () => {
+test("follows the desktop's colours, and uses light ones if the desktop does not answer", async () => {
   const stopBus = await startTestBus();
   const desktop = await Bus.open('session');
   expect(await prefersDarkColors()).toBe(false);

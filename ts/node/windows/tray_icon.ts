@@ -64,7 +64,7 @@ export async function isTrayIconShown(): Promise<boolean> {
   return (await Promise.race([tray, patience]))?.isShown() ?? false;
 }
 
-/** Updates the first item, which shows or hides the window. */
+/** Updates the first item of the icon's menu, which shows or hides the window. */
 export function updateTrayMenu(): void {
   clearTimeout(updateTimer);
   updateTimer = setTimeout(() => void updateMenu?.().catch(() => {}), WINDOW_SETTLED_MS);

@@ -21,7 +21,7 @@ export class SwarmForSubRequest extends SnodeAPISubRequest<'get_swarm'> {
   }
 }
 
-/** Used for the node's time, which is part of every answer. */
+/** Asks for the node's time, which is part of every answer. */
 export class NetworkTimeSubRequest extends SnodeAPISubRequest<'info'> {
   readonly destination = NO_DESTINATION;
 

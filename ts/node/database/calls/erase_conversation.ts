@@ -101,7 +101,7 @@ async function eraseSomeMore(): Promise<boolean> {
       removeRows(current, rowsWithFiles);
       return all.filter(file => !files.includes(file));
     })();
-    // Also delete files of downloads that have ended in the meantime.
+    // Also delete files that were downloaded while the first ones were being deleted.
     await deleteMessageFiles(userDataPath, late);
   } else if (db.transaction(() => removePortion(db, mark))()) {
     findMarks(db).delete(mark[0]);
@@ -109,7 +109,10 @@ async function eraseSomeMore(): Promise<boolean> {
   return true;
 }
 
-/** Removes messages for a short time. Returns true if none are left. The mark is then removed as well. */
+/**
+ * Removes as many messages as a short time allows. Returns true if none are left. The mark is then removed as
+ * well.
+ */
 function removePortion(db: Database, mark: [string, number]): boolean {
   for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {
     const rows = findRows(db, mark);

@@ -10,7 +10,7 @@ const IDENTITY_ITEM_ID = 'identityKey';
 export const PASSWORD_HASH_ITEM = 'passHash';
 
 export interface OurIdentityKeys {
-  /** our account id */
+  /** Our account id. */
   publicKeyHex: string;
   privateEd25519: Uint8Array;
 }

@@ -27,8 +27,8 @@ interface ConversationRow {
 }
 
 /**
- * Returns the paths that no record names. Other requests run in between, so files that were written in the
- * meantime may be among them. Callers must not delete new files.
+ * Returns the files that no record names. They may include files that were written during the search, so
+ * callers must not delete new files.
  */
 export async function removeKnownAttachments(allAttachments: string[]): Promise<string[]> {
   const known = new Set<string>();

@@ -1,6 +1,6 @@
 /**
  * Deletes messages with their files. If a message is only the placeholder of an unreadable one, also deletes
- * the unreadable one. The files are looked up while deleting, since a download may add one until then.
+ * the unreadable one. The files are looked up while deleting, since a download may add a file until then.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';

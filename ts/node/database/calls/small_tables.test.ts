@@ -94,7 +94,7 @@ test('returns downloads that are due and not running', () => {
   expect(next(-DURATION.DAYS)).toEqual(['job-9', 'job-4']);
 });
 
-test('stores one dump for each object and owner', () => {
+test('stores one dump for each configuration object and owner', () => {
   const data = new Uint8Array([0, 255]);
   const [ours, groups] = [
     { publicKey: OUR_ID, variant: 'UserConfig' },

@@ -77,7 +77,7 @@ test('stores a message only once, and puts a removed message back in its old pos
   expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
 });
 
-test('deletes unreadable messages with their placeholder, by sender and time, and when they expire', async () => {
+test('deletes unreadable messages together with their placeholders, by their sender and time, or when they expire', async () => {
   const [first, second, third] = [
     makeMessage(),
     makeMessage(),

@@ -17,7 +17,7 @@ export interface ConversationRow {
   didApproveMe: number | null;
   displayNameInProfile: string | null;
   nickname: string | null;
-  /** in hex */
+  /** In hex. */
   profileKey: string | null;
   avatarPointer: string | null;
   members: string | null;
@@ -32,7 +32,7 @@ export interface LoggedInUser {
   ourConversation: ConversationRow | null;
 }
 
-/** Throws if a helper is used by another step than its own. So released steps never change. */
+/** Throws if a helper that belongs to one step is used by another. So released steps never change. */
 export function checkTargetMigration(version: number, targetVersion: number): void {
   if (version !== targetVersion) {
     throw new Error(`Migration target mismatch. Expected: ${targetVersion}, Found: ${version}`);

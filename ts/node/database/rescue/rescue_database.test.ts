@@ -87,7 +87,7 @@ test('opens a database with ten damaged pages, and returns all messages that can
   ];
   const others = places.map(place => pages.find(page => page.place === place)!.number);
   close();
-  // The second page maps pages to their parent pages.
+  // Damage the second page as well, which stores the parent page of each page.
   damage([2, ...others, ...leaves.map(({ number }) => number)]);
 
   await open();
