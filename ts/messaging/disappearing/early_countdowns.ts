@@ -19,8 +19,8 @@ export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {
 }
 
 /**
- * Corrects these timers. Call it before deleting expired messages. Timers of earlier runs start again now,
- * since it is unknown how long ago they were started.
+ * Corrects the timers that were started while the network's time was unknown. Call it before deleting expired
+ * messages. Timers of earlier runs start again now, since it is unknown how long ago they were started.
  */
 export async function setCountdownsRight(): Promise<void> {
   const ids = readIds();

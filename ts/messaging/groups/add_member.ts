@@ -3,8 +3,8 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { ConvoHub } from '../conversations/registry';
 
 /**
- * Adds a member to the group's configuration, with the profile that we know. Others send theirs when they
- * accept the invitation.
+ * Adds a member to the group's configuration, with the profile that we know. Members whose profile we don't
+ * know send it when they accept the invitation.
  */
 export async function createMemberAndSetDetails(
   groupPk: GroupPubkeyType,

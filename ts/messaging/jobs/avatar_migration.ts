@@ -1,4 +1,7 @@
-/** Adds the static copy to pictures that older versions stored without one. Does not download anything. */
+/**
+ * Adds the static copy, which has no animation, to pictures that older versions stored without one. Does not
+ * download anything.
+ */
 import isEqual from 'lodash/isEqual.js';
 import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';

@@ -179,7 +179,7 @@ test('runs a job after a restart if the application ended during the work of `gu
   expect(tried).toEqual(['guarded', 'prepared']);
 });
 
-test('jobs that need the network wait for it, and attempts that lose it do not count', async () => {
+test('jobs that need the network wait for it, and attempts during which the network is lost do not count', async () => {
   publishIsOnline(false);
   runner = await load(1, true);
   runner.startProcessing();

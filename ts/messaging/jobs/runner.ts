@@ -29,7 +29,10 @@ export class PersistedJobRunner {
   /** Identifiers of stored jobs that must not start now. */
   private readonly held = new Set<string>();
 
-  /** With `needsNetwork`, jobs wait for the network, and attempts that lose it don't count. */
+  /**
+   * With `needsNetwork`, jobs wait for the network, and attempts during which the network is lost don't
+   * count.
+   */
   constructor(
     private readonly jobRunnerType: string,
     private readonly workerCount = 1,

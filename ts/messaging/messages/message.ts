@@ -320,7 +320,7 @@ export class MessageModel extends Model<MessageAttributes> {
     return this.isExpiring() && this.getEndOfCountdown() < readExpiryClock();
   }
 
-  /** Sets when the message expires, if its timer is running and this is not set yet. */
+  /** Sets when the message expires, if its timer is running and the expiry is not set yet. */
   async setToExpire(): Promise<void> {
     if (!this.isExpiring() || this.getExpiresAt()) return;
     const expiresAt = this.getEndOfCountdown();

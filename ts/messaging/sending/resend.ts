@@ -15,7 +15,7 @@ import { markAsFailed } from './save_result';
 import { queueMessage } from './send_message';
 import { findFirstTime } from './upload_files';
 
-/** Sends a failed message again. Without a network, a recent one waits for it. */
+/** Sends a failed message again. Without a network, a recent message waits for the network. */
 export async function retrySend(message: MessageModel): Promise<void> {
   if (!isNetworkOnline() && !message.isControlMessage() && !isRecent(message.getSentAt())) {
     log.warn('retrySend: the message is too old to wait for the network');

@@ -106,7 +106,8 @@ async function sendWaiting(): Promise<void> {
     try {
       await sendIfRecent(message, clocks.get(message.id));
     } catch (error) {
-      // For example, the database is locked. The other messages must not wait until the next start.
+      // Sending can fail, for example if the database is locked. The other messages must not wait until the
+      // next start.
       log.warn(`${message.idForLogging()} could not be sent after its wait:`, error);
       await saveFailure(message, error).catch(() => {});
     }

@@ -17,8 +17,8 @@ export async function delete1o1(
 ): Promise<void> {
   const contact = ConvoHub.use().get(id);
   const isForgotten = !justHidePrivate && Boolean(contact?.isPrivate()) && !contact?.isMe();
-  // Reset the contact first: clearing the chat would otherwise write it to the configuration once more. Our
-  // other devices would take that for a later deletion.
+  // Reset the contact first. Otherwise clearing the chat would write the contact to the configuration once
+  // more, and our other devices would take that for a later deletion.
   if (contact && isForgotten) await resetContact(contact);
   // Our configuration does not contain chats with blinded ids.
   if (contact?.isPrivateAndBlinded()) await noteClearing(id);

@@ -139,8 +139,8 @@ function deleteFromSwarm(
 
 /**
  * Returns the messages in their current state. Messages that show as failed may have arrived. If there are
- * any, first polls for them with `fetchMessages`, which adds the hashes or server ids that are needed to
- * delete them.
+ * such messages, first polls for them with `fetchMessages`, which adds the hashes or server ids that are
+ * needed to delete them.
  */
 async function findUnconfirmed(
   messages: MessageModel[],

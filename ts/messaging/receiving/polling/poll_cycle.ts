@@ -18,7 +18,7 @@ import { notPollingForGroupAsNotInWrapper } from './unlisted_groups';
 
 const page = globalThis as { isOnline?: boolean };
 
-/** The pause while a call is being set up, when every message is urgent. */
+/** The pause between polls while a call is being set up, when every message is urgent. */
 const PAUSE_DURING_CALL_SETUP = DURATION.SECONDS;
 /**
  * Polls of groups are spread over this many milliseconds, since hundreds at the same instant would make the

@@ -12,10 +12,13 @@ import { MessageSentHandler } from '../../sending/save_result';
 import { TolvanDecodedEnvelope } from '../envelopes';
 import type { Arrival } from './arrival';
 
-/** How many of the newest messages are searched for the one that was posted. */
+/** How many of our newest messages are compared with a post that a poll has returned. */
 const LOOKED_THROUGH = 100;
 
-/** Marks the messages that were posted as sent. Returns all other arrivals. */
+/**
+ * If an arrival is our own post whose answer got lost, marks the stored message as sent. Returns all other
+ * arrivals.
+ */
 export async function completeUnansweredPosts(
   convo: ConversationModel,
   arrivals: Arrival[],

@@ -132,7 +132,10 @@ export class TypingMessage extends ContentMessageNoProfile {
 
 /** Asks the receivers to delete a message. */
 export class UnsendMessage extends ContentMessageNoProfile {
-  /** If the application ends before it has deleted the message here, polling returns the request. */
+  /**
+   * Polling also returns this request to us, in case the application ends before it has deleted the message
+   * here.
+   */
   override readonly isForUsToo = true;
   readonly author: string;
   readonly referencedMessageTimestamp: number;

@@ -49,8 +49,8 @@ export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean>
 }
 
 /**
- * Builds our entry of the group without saving it. If we had been removed from the group, the invitation is
- * handled like a first one.
+ * Builds the group's entry in our configuration, without saving it. If we had been removed from the group,
+ * the invitation is handled like a first one.
  */
 export async function getInitializedGroupObject(
   { groupPk, groupName, author, sentAt }: Arrival,
