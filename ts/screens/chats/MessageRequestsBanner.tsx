@@ -15,7 +15,10 @@ import styles from './chats.module.css';
 
 const MENU_ID = 'msg-req-banner';
 
-/** Shows the number of unread message requests. If the user hides it, it returns with the next request. */
+/**
+ * Shows the number of unread message requests. If the user hides the banner, it returns with the next
+ * request.
+ */
 export function MessageRequestsBanner() {
   const dispatch = useAppDispatch();
   const count = useAppSelector(getUnreadConversationRequests).length;

@@ -30,9 +30,9 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   );
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
   const conversationKey = useSelectedConversationKey();
-  // Opening a chat takes the focus from other text fields. The composer itself doesn't: when the chat has
-  // loaded, the user may already be typing elsewhere. Returning to the section of an open chat doesn't either,
-  // since a shortcut may have opened a text field there.
+  // When a chat is opened, take the focus from other text fields. The composer can't do that when it appears:
+  // by then, the user may already be typing elsewhere. Don't do it when the section of an open chat is shown
+  // again, since a shortcut may have opened a text field there.
   const lastKey = useRef(conversationKey);
   useLayoutEffect(() => {
     if (conversationKey === lastKey.current) return;

@@ -22,7 +22,10 @@ export async function scrollToNowWithRetries(
   await repeatUntilTrue(scroll, { attempts: maxRetries, pause: RETRY_MS });
 }
 
-/** Marks the chat as read and scrolls to its newest message. Returns false if that had to be loaded first. */
+/**
+ * Marks the chat as read and scrolls to its newest message. Returns false if that message had to be loaded
+ * first.
+ */
 export async function scrollToNow(container: Container): Promise<boolean> {
   const conversationKey = getSelectedConversationKey(getState()!);
   const convo = conversationKey && ConvoHub.use().get(conversationKey);

@@ -6,7 +6,7 @@ import { useIsHere } from '../common/hooks/use_is_here';
 export function useRequest() {
   const [isRunning, setIsRunning] = useState(false);
   const isHere = useIsHere();
-  /** Calls `onDone` if the request resolves to true. One that throws shows an error notice. */
+  /** Calls `onDone` if the request resolves to true. A request that throws shows an error notice. */
   const run = async (request: () => Promise<boolean>, onDone: () => void) => {
     setIsRunning(true);
     let isDone = false;

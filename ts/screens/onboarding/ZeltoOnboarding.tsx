@@ -50,7 +50,7 @@ interface LayerProps {
   children: ReactNode;
 }
 
-/** Shows one stage. Only the current one accepts input. It focuses its first field, or else its title. */
+/** Shows one stage. Only the current stage accepts input. It focuses its first field, or else its title. */
 function Layer({ direction, isCovered, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const isActive = useIsPresent() && !isCovered;

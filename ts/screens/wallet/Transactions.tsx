@@ -109,7 +109,7 @@ interface EntryProps {
 const Entry = memo(function Entry({ entry, time }: EntryProps) {
   const { kind, kobo, status, counterparty } = entry;
   const isCredit = kind === 'deposit' || kind === 'receive';
-  // Separate the digits, so that only the bank's name is truncated.
+  // Separate the digits of the account number, so that only the bank's name is truncated.
   const [bank, digits = ''] = kind === 'withdrawal' ? counterparty.split(/(?= ••)/) : [];
   return (
     <li data-credit={isCredit} data-status={status}>

@@ -36,8 +36,8 @@ addEffect({
   },
 });
 
-// Closes the settings and an open question of a chat with a person when the chat is deleted, for example on
-// another device. Its conversation is only hidden, so these dialogs would stay.
+// Closes the settings and an open confirmation dialog of a chat with a person when the chat is deleted, for
+// example on another device. Its conversation is only hidden, so these dialogs would stay.
 for (const slot of ['confirmModal', 'conversationSettingsModal'] as const) {
   addEffect({
     predicate(_, now, before) {

@@ -1,4 +1,4 @@
-/** The details of communities that aren't part of their conversations. */
+/** Details of communities that are not among the properties of their conversations. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import isEqual from 'lodash/isEqual.js';
 import {

@@ -20,7 +20,8 @@ export interface StagedAttachment {
   /** Formatted for display. */
   duration?: string;
   /**
-   * True while its message is being created. False again if that fails: then the next message includes it.
+   * True while the message with this file is being created. If that fails, it is false again, and the next
+   * message includes the file.
    */
   isBeingSent?: boolean;
 }

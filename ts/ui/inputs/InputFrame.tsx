@@ -114,7 +114,7 @@ export function useUpdateInputValue(onValueChanged: (value: string) => void, dis
   };
 }
 
-/** Handles a key in a text field. Stops its event, so that it doesn't reach shortcuts and dialogs. */
+/** Handles a key press in a text field. Stops its event, so that it doesn't reach shortcuts and dialogs. */
 export function handleFieldKey(
   event: KeyboardEvent,
   { onEnterPressed, allowEscapeKeyPassthrough }: FieldProps,

@@ -61,8 +61,8 @@ function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
 }
 
 /**
- * Sends all keys to the menu that has just opened. Returns a function that ends this, calls `onEnd` and
- * returns the focus to where it was before.
+ * Sends all key presses to the menu that has just opened. Returns a function that ends this, calls `onEnd`
+ * and returns the focus to where it was before.
  */
 export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   giveKeysBack();

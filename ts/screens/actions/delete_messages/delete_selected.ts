@@ -7,7 +7,7 @@ import { closeRightPanel, resetSelectedMessageIds } from '../../../store/convers
 import { dispatch } from '../../../store/page_store';
 import { sectionActions } from '../../../store/section/slice';
 
-/** The values are also the tokens of their labels. */
+/** Each value is also the token of the label that the dialog shows for it. */
 export type DeletionType =
   'deleteMessageDeviceOnly' | 'deleteMessageDevicesAll' | 'deleteMessageEveryone';
 

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect } from 'react';
 
 /**
- * Focuses the element when it appears, if nothing else has the focus. A call disables the button that has
- * started it, which loses the focus.
+ * Focuses the element when it appears, if nothing else has the focus. For example, the button that starts a
+ * call loses the focus, because the call disables it.
  */
 export function useFocusIfLost(element: RefObject<HTMLElement | null>): void {
   useEffect(() => {

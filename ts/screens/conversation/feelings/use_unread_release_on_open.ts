@@ -10,7 +10,7 @@ import { playScreenEffect } from '../../../ui/feelings/motion/screen_effect';
 import { messagesArea } from '../timeline/message_elements';
 import { listEmoji } from './use_arrival';
 
-/** Leaves time to load the messages and to look at them. */
+/** The pause before the first emoji, in which the messages are loaded and the user can look at them. */
 const DELAY_MS = 650;
 const EMOJI_DELAY_MS = 120;
 const MAX_EMOJI = 6;

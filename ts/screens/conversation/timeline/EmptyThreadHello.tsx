@@ -14,7 +14,7 @@ interface EmptyThreadHelloProps {
   isGroup: boolean;
 }
 
-/** Covers an empty conversation and offers greetings. One click sends one. */
+/** Covers an empty conversation and offers greetings. A click on a greeting sends it. */
 export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
   const name = useConversationUsernameWithFallback(true, convoId);
   const [isSending, setIsSending] = useState(false);

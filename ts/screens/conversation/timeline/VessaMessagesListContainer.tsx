@@ -95,7 +95,7 @@ function useEndOfFlash(): void {
   }, [dispatch, target, openings]);
 }
 
-/** Scrolls to the newest message. Shown only while that is out of view. */
+/** The button that scrolls to the newest message. Shown only while that message is out of view. */
 function VessaScrollButton({ onClickScrollBottom }: { onClickScrollBottom: () => void }) {
   const isShown = useAppSelector(state => state.conversations.showScrollButton);
   const unreadCount = useUnreadCount(useSelectedConversationKey());

@@ -153,8 +153,8 @@ function UploadFailed() {
 }
 
 /**
- * Returns true while a picture is uploaded. For groups there is only one flag, so a change in one group also
- * blocks the dialog of another.
+ * Returns true while a picture is uploaded. All groups share one flag, so a change in one group also blocks
+ * the dialog of another group.
  */
 function useIsPictureChanging(conversationId: string): boolean {
   const isOursChanging = useOurAvatarIsUploading();

@@ -87,7 +87,7 @@ function drawQuestions(words: string[]): Question[] {
     .slice(0, QUESTIONS)
     .map(position => {
       const asked = words[position];
-      // The last of the 13 words is always one of the others, so remove duplicates.
+      // The last of the 13 words always repeats one of the other words, so remove duplicates.
       const others = [...new Set(words)].filter(word => word !== asked);
       return { position, options: shuffle([asked, ...shuffle(others).slice(0, 2)]) };
     });

@@ -14,7 +14,7 @@ import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_r
 import { log } from '../../../util/logger';
 import styles from './account_section.module.css';
 
-/** Signs in to the account service and out of it. Calls need it. */
+/** Signs in to the account service and out of it. Calls only work while the user is signed in. */
 export function ZeltoAccountSection() {
   const [isExpired] = useState(isSignInExpired);
   const [account, setAccount] = useState(() => (isExpired ? null : zeltoAccount()));

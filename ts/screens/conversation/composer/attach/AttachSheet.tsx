@@ -79,7 +79,8 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
             role="menuitem"
             className={styles.item}
             onClick={() => {
-              // Close first, so that the camera gives the focus back to an element that still exists.
+              // Close the sheet first, so that the camera gives the focus back to an element that still
+              // exists.
               flushSync(onClose);
               onClick();
             }}

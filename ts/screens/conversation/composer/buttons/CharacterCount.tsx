@@ -7,7 +7,7 @@ import styles from './buttons.module.css';
 
 const CHARACTER_SHOW_REMAINING_BUFFER = 200;
 
-/** The number of characters that still fit into the message. Shown only when it is nearly full. */
+/** The number of characters that still fit into the message. Shown only when the message is nearly full. */
 export function CharacterCount({ text }: { text: string }) {
   const remaining = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD - [...text].length;
   const isAlwaysShown = getFeatureFlagMemo('alwaysShowRemainingChars');

@@ -1,4 +1,4 @@
-/** The URL from which the page loads this file of the library. */
+/** The URL of the MP3 encoder's WebAssembly file. */
 declare module 'wasm-media-encoders/wasm/mp3?url' {
   const address: string;
   export default address;

@@ -32,7 +32,7 @@ export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
  * is a Space that presses a button.
  */
 function isMeantForNobody(event: KeyboardEvent): boolean {
-  // `event.target` doesn't show the emoji panel's search field, which is in a shadow root
+  // `event.target` doesn't show the emoji panel's search field, which is in a shadow root.
   const [target] = event.composedPath();
   return !isEditableTarget(target) && !(event.key === ' ' && isPressable(target));
 }

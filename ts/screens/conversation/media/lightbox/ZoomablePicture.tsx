@@ -56,7 +56,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   useEffect(() => {
     const element = area.current!;
     const listener = (event: WheelEvent) => turnWheel(event);
-    // React's wheel listeners are passive, so they can't call `preventDefault`
+    // React's wheel listeners are passive, so they can't call `preventDefault`.
     element.addEventListener('wheel', listener, { passive: false });
     return () => element.removeEventListener('wheel', listener);
   }, []);

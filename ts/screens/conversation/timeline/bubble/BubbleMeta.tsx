@@ -9,7 +9,7 @@ interface BubbleMetaProps {
   onMedia?: boolean;
 }
 
-/** The time of a message and, for our own, the icon of its status. */
+/** The time of a message. Our own messages also have an icon for their status. */
 export function BubbleMeta({ messageId, onMedia = false }: BubbleMetaProps) {
   const message = useMessagePropsByMessageId(messageId);
   if (!message) return null;

@@ -17,8 +17,8 @@ import { confirmFirst } from '../../../../actions/confirm';
 import styles from './attachments.module.css';
 
 /**
- * The button in place of files that were not downloaded, because their sender is not trusted, or was not when
- * they arrived.
+ * Shown in place of files that were not downloaded, because their sender is not trusted, or was not trusted
+ * when they arrived. A click downloads them.
  */
 export function ClickToTrustSender({ messageId }: { messageId: string }) {
   const [first] = useMessageAttachments(messageId) ?? [];
