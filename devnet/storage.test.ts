@@ -126,7 +126,7 @@ test('limits the size of an answer, but always returns at least one message', as
   expect(await retrieve({ max_size: -8 })).toMatchObject({ texts: texts.slice(0, 1), more: true });
 });
 
-test('refuses the wrong swarm, a wrong clock, wrong namespaces and overlong messages', async () => {
+test('refuses messages that are too long, or have the wrong swarm, time or namespace', async () => {
   const swarm = network.swarmOf(account.id);
   const stranger = network.nodes.find(node => !swarm.includes(node))!;
   const message = { pubkey: account.id, namespace: 0, timestamp: now, ttl: DAY, data: 'AAAA' };
@@ -233,7 +233,7 @@ test("a member can read and write in the group's swarm until an admin revokes th
   }
 });
 
-test('a batch continues after a failure, a sequence stops, and both accept up to 20 requests', async () => {
+test('after a failed request, a batch continues and a sequence stops; both accept up to 20 requests', async () => {
   const [node] = network.nodes;
   const info = { method: 'info', params: {} };
   const requests = [info, { method: 'nothing', params: {} }, info];

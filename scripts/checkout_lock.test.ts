@@ -28,7 +28,7 @@ test('waits until the process with the lock has ended, even if it is killed', as
   expect(await once(second, 'exit')).toEqual([0, null]);
 });
 
-test('ignores a lock that a power cut has left', async () => {
+test('ignores a lock file that was left by a power cut', async () => {
   const { folder, start } = makeFolder();
   const lock = path.join(folder, 'dist/.lock');
   mkdirSync(path.dirname(lock));

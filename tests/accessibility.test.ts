@@ -20,7 +20,7 @@ beforeAll(async () => {
 
 const getFocused = () => inbox.page.locator(':focus');
 
-test('Space presses the focused control, and letters are added to the draft', async () => {
+test('the space bar presses the focused control, and typed letters are added to the draft of the message', async () => {
   const { page } = inbox;
   await page.getByRole('link', { name: 'example.org' }).press('Space');
   await page.getByRole('dialog').waitFor();
@@ -341,7 +341,7 @@ test('every screen and dialog has names, roles and states for screen readers', a
   await page.getByRole('switch', { name: 'Auto', checked: true }).waitFor();
 }, 90_000);
 
-test('shows texts in their own direction with the time at their end, and dates in Hausa', async () => {
+test('shows Arabic messages from right to left with the time at their end, and dates in Hausa', async () => {
   const openBisi = async () => {
     await inbox.page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
     await inbox.openChat('Bisi');

@@ -161,7 +161,7 @@ async function confirmPayment(amount: string): Promise<void> {
   await inbox.page.keyboard.type(PASSWORD);
 }
 
-test('shows an error if an action fails without a network, and carries it out at the next try', async () => {
+test('shows an error if an action fails without a network, and a second try with a network succeeds', async () => {
   const { page } = inbox;
   const { url, key, rooms } = network.communities;
   const cases: Array<{

@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterEach(() => fixture?.stop());
 afterAll(() => rm(folder, { recursive: true }));
 
-test('explains how to install a browser if there is none', async () => {
+test('explains how to install a browser if none is installed', async () => {
   const missing = startFixture({ browserPath: path.join(folder, 'nothing') });
   await expect(missing).rejects.toMatchObject({ code: 'BROWSER_MISSING' });
   const { PATH, CHROMIUM_PATH } = process.env;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Browser } from './browser';
 import { Permissions } from './permissions';
 
-test('sets the permissions again with the next window if the first attempt has failed', async () => {
+test('if setting the permissions has failed, tries again with the next window', async () => {
   const results = [Promise.reject(new Error('the browser is busy')), Promise.resolve()];
   const browser = { extension: { run: () => results.shift() } } as unknown as Browser;
   const permissions = new Permissions('https://pages.example');

@@ -73,7 +73,7 @@ test('delivers calls with the same name in order, regardless of their length', a
   expect(lengths).toEqual(sent);
 });
 
-test('a reload rejects unanswered calls, and their late answers are ignored', async () => {
+test('when a page is reloaded, rejects its unanswered calls and ignores late answers', async () => {
   const answers: ((answer: string) => void)[] = [];
   fixture.runtime.handle('wait', () => new Promise(resolve => answers.push(resolve)));
   const waitInPage = () => window.call('run', `return page.call('wait')`);

@@ -123,7 +123,7 @@ test('frees the memory of a finished request before its time-out', async () => {
   expect(perRequest).toBeLessThan(1500);
 });
 
-test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for %s', async path => {
+test.each(['/silent', '/slow-body'])('a request for %s ends on a time-out or abort', async path => {
   closed.length = 0;
   const collection = setInterval(collectGarbage, 100);
   const failures = await window.call(
@@ -143,7 +143,7 @@ test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for 
   await expect.poll(() => closed).toEqual([path, path]);
 });
 
-test('a time-out also ends a request that gets no connection', async () => {
+test('a request that gets no connection ends on a time-out, too', async () => {
   const mute = createMuteServer(socket => socket.on('error', () => {}));
   const url = `https://127.0.0.1:${await listen(mute)}/`;
   const start = Date.now();

@@ -94,7 +94,7 @@ test('shows the tray icon and its menu, and passes clicks on them to the applica
   await expect.poll(() => desktop.hasOwner(destination)).toBe(false);
 });
 
-test('a notification shows plain text and the picture, and the page handles its click', async () => {
+test('shows notifications with plain text and a picture, and reports a click to the page', async () => {
   const service = {
     path: '/org/freedesktop/Notifications',
     interface: 'org.freedesktop.Notifications',
@@ -141,7 +141,7 @@ test('a notification shows plain text and the picture, and the page handles its 
   await expect.poll(() => closed).toContain(findId());
 });
 
-test('keeps the computer awake, and reports when it sleeps', async () => {
+test('can keep the computer awake, and reports when it wakes up', async () => {
   const request = { appName: 'Notes', reason: 'A call' };
   expect(await blockSuspension(request)).toBeNull();
   const happened: unknown[] = [];

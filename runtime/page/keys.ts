@@ -16,7 +16,7 @@ window.addEventListener('keydown', runAccelerator);
 
 /**
  * Runs `action` on a key combination such as "Ctrl+Shift+k", "Alt+F1" or "Ctrl+Plus", unless the page has
- * handled the keys. The order of modifiers is Ctrl, Alt, Shift. Returns a function that removes the
+ * handled the key press. The order of modifiers is Ctrl, Alt, Shift. Returns a function that removes the
  * combination.
  */
 export function addAccelerator(combination: string, action: () => void): () => void {
@@ -28,7 +28,7 @@ export function addAccelerator(combination: string, action: () => void): () => v
 
 /**
  * Runs the application's accelerators even if a text field calls `stopPropagation`. Text fields only do that
- * to hide the key from the page's own shortcuts.
+ * to hide the key press from the page's own shortcuts.
  */
 function hearStoppedKey(event: KeyboardEvent): void {
   const stopPropagation = event.stopPropagation.bind(event);

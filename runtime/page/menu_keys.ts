@@ -17,7 +17,7 @@ for (const type of ['keydown', 'keyup', 'keypress'] as const) {
     type,
     event => {
       if (!handleKey) return;
-      // The page must not act on keys that are meant for a menu.
+      // The page must not react to key presses that are meant for a menu.
       event.stopImmediatePropagation();
       event.preventDefault();
       if (type === 'keydown') handleKey(event);
@@ -26,7 +26,7 @@ for (const type of ['keydown', 'keyup', 'keypress'] as const) {
   );
 }
 
-/** Sends all keys to `handle` instead of the page. Call `takeKeys(undefined)` to end this. */
+/** Sends all key presses to `handle` instead of the page. Call `takeKeys(undefined)` to end this. */
 export function takeKeys(handle: typeof handleKey): void {
   handleKey = handle;
 }

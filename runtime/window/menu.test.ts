@@ -77,7 +77,8 @@ test.each([
   await window.call('run', `document.dir = args[0]`, direction);
   await press(...keys);
   await expect.poll(() => chosen).toEqual(label ? [label] : []);
-  // The focus is back at the same position in the page, and the page did not receive the menu's keys.
+  // The focus is back at the same position in the page, and the page did not receive the key presses in the
+  // menu.
   await press('x');
   expect(
     await read('[document.activeElement.id, text.textContent, heard.filter(key => key !== "Alt")]'),

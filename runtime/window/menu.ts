@@ -28,7 +28,8 @@ export type MenuItem =
       label: string;
       id?: string;
       /**
-       * A built-in action. The item needs no `action`, and gets the usual keys if `accelerator` is left out.
+       * A built-in action. The item needs no `action`, and gets the usual keyboard shortcut if `accelerator`
+       * is left out.
        */
       role?: MenuRole;
       action?: () => void;
@@ -100,7 +101,8 @@ export class MenuActions {
     if (isEnabled) this.actions.set(command, action ?? (() => role && this.runRole(role)));
     const accelerator = item.accelerator ?? (role && USUAL_KEYS[role]);
     const parsed = accelerator ? parseAccelerator(accelerator) : undefined;
-    // Text fields handle the editing keys themselves, for example to undo their own changes.
+    // Text fields handle the keyboard shortcuts for editing themselves, for example to undo their own
+    // changes.
     const isBound = this.isBar && !EDITING_ROLES.has(role);
     return {
       label,

@@ -80,8 +80,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   /**
-   * Loads an empty page, which gets a new process, so that the browser ends the one that hangs. Otherwise the
-   * same URL would load in the old process, which cannot be interrupted.
+   * Loads an empty page. It gets a new process, so that the browser ends the process that hangs. The same URL
+   * would load in the old process, which cannot be interrupted.
    */
   private async endHungPage(): Promise<void> {
     this.isHung = false;

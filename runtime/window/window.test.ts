@@ -31,7 +31,7 @@ test('each window has its own channel and start record', async () => {
   expect([...fixture.runtime.windows]).toEqual([first]);
 });
 
-test('restores the minimum size of a window that was made smaller', async () => {
+test('enlarges a window that was made smaller than its minimum size', async () => {
   const bounds = { x: 40, y: 50, width: 600, height: 500 };
   const window = await fixture.openWindow({ bounds, minimumSize: { width: 500, height: 400 } });
   expect(await window.getBounds()).toEqual(bounds);

@@ -73,7 +73,7 @@ export async function runRole(
   }
 }
 
-/** Simulates the user's keys for the command, because scripts may not paste, for example. */
+/** Simulates the key presses for the command, because scripts may not paste, for example. */
 function runEditingCommand(session: Session, command: string): void {
   const keys = HISTORY_KEYS[command];
   session.sendIfOpen('Input.dispatchKeyEvent', {

@@ -68,7 +68,7 @@ test('if a node fails during the deletion of an account, keeps its messages on t
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 
-test('uploads everything again at the next start after a crash during the deletion', async () => {
+test('after a crash during the deletion of an account, uploads everything again at the next start', async () => {
   const end = new Promise<void>(resolve => {
     const change = (answer: unknown) => {
       resolve(device.kill());
@@ -83,7 +83,7 @@ test('uploads everything again at the next start after a crash during the deleti
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 
-test('leaves nothing on the network, even if a push was running during the deletion', async () => {
+test('deletes all data of an account from the network, even if a push is running', async () => {
   await device.do('nickname', them, 'Benedict');
   let isStoring = false;
   const when = () => {

@@ -84,8 +84,8 @@ async function waitUntilNoneHas(...statuses: string[]): Promise<void> {
 }
 
 /**
- * Writes a message and deletes it for everyone while it may still be on its way. Returns the text if that has
- * succeeded; otherwise the message stays.
+ * Writes a message and deletes it for everyone while it may still be on its way. Returns the text if the
+ * deletion has succeeded. Otherwise the message stays.
  */
 async function writeAndDelete(writer: number): Promise<string[]> {
   const id = ids[otherAccount(writer)];

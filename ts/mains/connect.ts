@@ -1,4 +1,7 @@
-/** The first module of every page. It makes the start record and the main process available to the others. */
+/**
+ * The first module of every page. It makes the start record and the main process available to the page's
+ * other modules.
+ */
 import { connectPage, registerErrors } from '../../runtime/page';
 import type { AppContract } from '../shared/contract';
 import { setMainProcess } from '../shared/main_process';

@@ -110,7 +110,7 @@ test('new members can read a message that was being sent when the application en
   await waitFor(['ada', 'ben', 'cem'], { messages: ['La'] });
 }, 120_000);
 
-test('all members get a message that waited while its author was removed and invited again', async () => {
+test('all members get a message that waited for the network while its author was removed and invited again', async () => {
   await devices.cem.do('setOnline', false);
   await devices.cem.do('writeToGroup', groupPk, 'Hum');
   await devices.ben.do('changeMembers', groupPk, { removeWithMessages: [ids.cem] });

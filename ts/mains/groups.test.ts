@@ -70,8 +70,8 @@ test('invited members can read and write in the group on all their devices', asy
 }, 120_000);
 
 /**
- * Clears the group in a later second than its messages, since the time of the clearing is in whole seconds. The
- * network's clock differs a little from ours.
+ * Waits before clearing the group, so that the clearing is dated later than the messages. Its time is in
+ * whole seconds, and the network's clock differs a little from ours.
  */
 async function clearBy(device: Device) {
   await sleepFor(1200 - (Date.now() % 1000));

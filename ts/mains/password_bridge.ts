@@ -19,8 +19,8 @@ export const passwordBridge = {
   },
 
   /**
-   * Unlocks the database. Rejects with an error text. After a success, the main window opens and this one
-   * closes.
+   * Unlocks the database. Rejects with an error text. After a success, the main window opens and the password
+   * window closes.
    */
   async onLogin(passPhrase: string): Promise<void> {
     const refusal = await call('password-window-login', passPhrase);

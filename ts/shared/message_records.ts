@@ -47,7 +47,10 @@ export interface ReactionEntry {
   you: boolean;
 }
 
-/** The reactions by emoji. Other users choose the keys, so they could also be words such as "constructor". */
+/**
+ * The reactions by emoji. The emojis come from other users, so they could also be words such as
+ * "constructor".
+ */
 export type ReactionList = Record<string, ReactionEntry>;
 
 interface TimerUpdate {

@@ -71,7 +71,7 @@ export interface News {
   /** The id of a conversation whose messages are now all read. */
   conversationRead: string;
   messagesChanged: MessageModelProps[];
-  /** The id of a message that could not be sent without a network. It is sent when there is one. */
+  /** The id of a message that could not be sent without a network. It is sent when the network is back. */
   messageWaits: string;
   /**
    * Messages were deleted, cleared or have expired. Everything that holds a copy of their words, files or
@@ -155,7 +155,7 @@ export function tell<Name extends NewsName>(
     try {
       (listener as Listener<Name>)(news as News[Name]);
     } catch (error) {
-      // Only log it, so that the other listeners and the sender of the event continue.
+      // Only log the listener's error, so that the other listeners and the sender of the event continue.
       log.error(`a listener to "${name}" failed`, error);
     }
   }

@@ -208,7 +208,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
   saveMessage(message: StoredMessage): string;
   saveMessages(messages: StoredMessage[]): string[];
-  /** Merges the changes into the stored messages and returns these. Skips missing messages. */
+  /** Merges the changes into the stored messages and returns the merged messages. Skips missing ones. */
   updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
   /** Runs in portions. */

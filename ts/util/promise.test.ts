@@ -28,7 +28,7 @@ test('calls of allowOnlyOneAtATime with the same name share one run until it end
   expect(hasAlreadyOneAtaTimeMatching('a')).toBe(false);
 });
 
-test('a run that times out rejects with undefined and does not affect the next run', async () => {
+test('if a run of allowOnlyOneAtATime times out, it rejects with undefined and does not affect the next run', async () => {
   let endFirst = () => {};
   const first = allowOnlyOneAtATime(
     'b',
@@ -43,7 +43,7 @@ test('a run that times out rejects with undefined and does not affect the next r
   expect(allowOnlyOneAtATime('b', () => 1)).toBe(second);
 });
 
-test('ignores rejections after the time-out', async () => {
+test('ignores the rejection of a task that has already timed out', async () => {
   // An unhandled rejection would make the test run fail.
   const late: Array<() => void> = [];
   const failLate = () =>

@@ -16,7 +16,7 @@ function failWith(...messages: string[]) {
   };
 }
 
-test('retries after any failure, and throws the most frequent one', async () => {
+test('retries after any error, and finally throws the most frequent one', async () => {
   const lucky = failWith('a', 'b', 'c');
   expect(await retry(lucky.attempt, options)).toBe('done');
   const unlucky = failWith('a', 'b', 'a', 'c', 'never');

@@ -26,8 +26,8 @@ interface RetryOptions {
 
 /**
  * Runs `attempt` until it succeeds. After the last failure throws the most frequent error, since the last one
- * may only be a consequence of it. An `AbortError` is thrown at once, as a plain error: a retry loop around
- * this one goes on.
+ * may only be a consequence of it. An `AbortError` ends the attempts at once. It is thrown as a plain error,
+ * so that an outer retry loop goes on.
  */
 export async function retry<T>(
   attempt: (attemptNumber: number) => T | Promise<T>,

@@ -158,7 +158,7 @@ export class Content {
     return true;
   }
 
-  /** Returns the content for some of the keys. */
+  /** Returns the records whose keys `isMeant` accepts. */
   filter(isMeant: (key: string) => boolean): Content {
     return new Content(this.lowest, new Map([...this.records].filter(([key]) => isMeant(key))));
   }

@@ -29,9 +29,9 @@ export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint
 }
 
 /**
- * Returns the number whose multiples are the possible sizes after padding. This hides up to a sixteenth of
- * the size. A padded size may have a larger step than the original one, which makes no difference for
- * unpadding.
+ * Returns the step for the padding: the padded size is a multiple of it. This hides up to a sixteenth of the
+ * size. The step of the padded size may be larger than that of the original size, which makes no difference
+ * for unpadding.
  */
 function paddingStep(size: number): number {
   return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);

@@ -6,7 +6,7 @@
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, type Part, pack } from './bytes';
 
-/** Resolves when the library can be used. All functions are synchronous and need this first. */
+/** Wait for this promise before the first call of the library. All its functions are synchronous. */
 export const ready: Promise<void> = sodium.ready;
 
 const CONTEXT = 'zuvodizu 1';
@@ -80,7 +80,7 @@ export function unpad(padded: Uint8Array, step: number): Uint8Array {
   if (padded.length === 0 || padded.length % step !== 0) {
     throw new Error('malformed data: not padded');
   }
-  // A copy, because a view takes its whole buffer along when it is posted to another thread.
+  // Return a copy, because a view takes its whole buffer along when it is posted to another thread.
   return sodium.unpad(padded, step).slice();
 }
 

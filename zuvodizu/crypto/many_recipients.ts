@@ -25,8 +25,8 @@ export function sealForMany(
 }
 
 /**
- * Returns a function that finds and opens our message. It throws if there is none for us from this sender in
- * this domain. Both keys are Ed25519 keys.
+ * Returns a function that finds and decrypts our message. It throws if this sender has written us none for
+ * this purpose (`domain`). Both keys are Ed25519 keys.
  */
 export function openerFromMany(
   recipientSecretKey: Uint8Array,

@@ -149,7 +149,7 @@ test('a letter proves who wrote it, even to people who hold the same key', () =>
   }
 });
 
-test('decrypts lists in order, and skips unreadable messages', () => {
+test('decrypts a list of messages in its order, and skips unreadable ones', () => {
   const texts = ['one', '', 'three'];
   const { encryptedData } = MultiEncryptWrapperNode.encryptFor1o1(
     texts.map((text, i) => ({

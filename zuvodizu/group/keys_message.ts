@@ -19,7 +19,7 @@ import { openerFromMany, sealForMany } from '../crypto/many_recipients';
 const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
-/** Keys with a higher generation are rejected. No group needs that many. */
+/** Keys with a higher generation are rejected. No group changes its key that often. */
 const LAST_GENERATION = 2 ** 32;
 
 export interface GroupIdentity {

@@ -22,7 +22,7 @@ beforeAll(async () => {
   [group, alice, bob, carol] = [4, 1, 2, 3].map(makePerson);
 });
 
-test('members can read the group in any order of its messages, but not change it', () => {
+test("members can merge the group's messages in any order, but cannot change the group", () => {
   const admin = createGroup(alice, bob);
   const { groupInfo, groupMember, groupKeys } = storeAll(admin);
   let member = open(bob);
@@ -88,7 +88,7 @@ test('ignores group messages that a member has forged', () => {
   expect(member.keyGetAll()).toHaveLength(1);
 });
 
-test('removed members get no newer keys, and new members no older ones', () => {
+test('removed members get no later keys, and new members get no earlier keys', () => {
   const admin = createGroup(alice, bob);
   const first = storeAll(admin);
   admin.metaMerge(first);

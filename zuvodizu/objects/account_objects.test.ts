@@ -39,7 +39,7 @@ function sync(from: AccountObject, to: AccountObject): string[] {
 }
 
 describe('our profile', () => {
-  test('only changes that other people see update the date of the profile', () => {
+  test('the date of the profile changes only with the fields that other people see', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     expect(profile.getProfileUpdatedSeconds()).toBe(0);
     expect(profile.getEnableBlindedMsgRequest()).toBeNull();
@@ -64,7 +64,7 @@ describe('our profile', () => {
     expect(profile.getName()).toBe('x'.repeat(95));
   });
 
-  test('a renewed picture never replaces a newly chosen one', () => {
+  test('a new URL for the old picture never replaces a newly chosen picture', () => {
     const laptop = new UserConfigWrapperNode(secretKey, null, options);
     const phone = new UserConfigWrapperNode(secretKey, null, options);
     laptop.setNewProfilePic(PICTURE);
@@ -181,7 +181,7 @@ describe('contacts', () => {
     expect([laptop.get(ALICE)?.name, phone.get(ALICE)?.name]).toEqual(['New', 'New']);
   });
 
-  test('ignores saved values that a merge has just replaced', () => {
+  test('does not save a value again that a merge has just replaced', () => {
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     laptop.set(alice);
@@ -202,7 +202,7 @@ describe('contacts', () => {
     expect(laptop.get(BOB)).not.toBeNull();
   });
 
-  test('a restored device takes over the stored contacts and adds missing ones', () => {
+  test('a restored device takes over the contacts of other devices, and adds those that are missing there', () => {
     const old = new ContactsConfigWrapperNode(secretKey, null, options);
     const restored = new ContactsConfigWrapperNode(secretKey, null, options);
     old.set({ ...alice, nickname: 'Ali' });
@@ -234,7 +234,7 @@ describe('contacts', () => {
     ]);
   });
 
-  test('rejects a contact only for an invalid id', () => {
+  test('rejects a contact only if its id is invalid', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({
       id: ALICE,
@@ -253,7 +253,7 @@ describe('contacts', () => {
 });
 
 describe('groups', () => {
-  test('setGroup keeps the values that it does not get, and a removal clears the credentials', () => {
+  test('setGroup keeps values that are left out, and markGroupKicked clears the credentials', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     expect(groups.setGroup({ pubkeyHex: GROUP, priority: 1 })).toBeNull();
     const authData = new Uint8Array(100).fill(1);
@@ -307,7 +307,7 @@ describe('groups', () => {
     expect(groups.getGroup(pubkeyHex)?.secretKey).toEqual(groupKey);
   });
 
-  test('finds communities with and without the key of their server', () => {
+  test("finds communities by their address, with or without the server's key", () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     const url = groups.buildFullUrlFromDetails(
       'http://community.example.org:8080',

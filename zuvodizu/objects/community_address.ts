@@ -45,7 +45,10 @@ export function describeCommunity(roomUrl: string, serverKey: string) {
   };
 }
 
-/** The keys of communities begin with "c". Groups and chats in the same object have other letters. */
+/**
+ * The record keys of communities begin with "c". Those of groups and chats in the same object begin with
+ * other letters.
+ */
 export const COMMUNITY_LETTER = 'c';
 
 export function communityKey(roomUrl: string): string {

@@ -131,8 +131,9 @@ export class GroupMembersConfig {
   }
 
   /**
-   * Marks members for removal. Ignores unknown ones. The mark gets a date in the future, so that another
-   * admin who does not know of it yet does not replace it, for example when the member accepts an invitation.
+   * Marks members for removal. Ignores people who are no members. The mark gets a date in the future. So
+   * another admin who does not know of the removal yet cannot undo it, for example when the member accepts an
+   * invitation.
    */
   markPendingRemoval(ids: readonly Id[], withMessages: boolean): void {
     const mark = editStatus(withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');

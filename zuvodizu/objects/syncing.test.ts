@@ -28,7 +28,7 @@ function storePush(object: AccountObject): ConfigMessage[] {
   return stored;
 }
 
-test('pushes a large object in parts, and only one of them after a change', () => {
+test('pushes a large object in parts, and after a change only the part that has changed', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   for (let i = 0; i < 1000; i++) {
     object.set({ id: `05${toHex(derive(secretKey, 'test', String(i)))}`, name: `Contact ${i}` });
@@ -83,7 +83,7 @@ test('pushes everything again after a long time offline, and deletes nothing', (
   expect(object.push()).toMatchObject({ data: [message.data], hashes: [] });
 });
 
-test('a change during a push needs another push', () => {
+test('a change that is made during a push needs another push', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const { seqno } = object.push();

@@ -69,7 +69,8 @@ export class UserConfigWrapperNode extends AccountObject {
 
   setNewProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
-    // A renewed picture replaces the stored one, so choosing the stored one again is a change.
+    // If the picture has got a new URL, always store the choice. Otherwise choosing the original URL again
+    // would change nothing.
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 

@@ -98,7 +98,7 @@ test.each<[string, () => Promise<Buffer>]>([
     },
   ],
 ])(
-  'removes the place and the camera from a %s, and leaves what it looks like',
+  'removes the place and the camera from a %s without changing its appearance',
   async (_name, make) => {
     const photo = await make();
     expect(photo.includes(SECRET)).toBe(true);
