@@ -34,14 +34,17 @@ export interface Effects {
 }
 
 export interface Fault extends Partial<Effects> {
-  /** The Ed25519 key of a node, the host name of a server, or "seed". Without it, all of them. */
+  /**
+   * The Ed25519 key of a node, the host name of a server, or "seed". If it is left out, all of them are
+   * affected.
+   */
   at?: string;
   /**
-   * Which requests: "relay", "storage", a storage method, or for a server a text such as "GET /info". Without
-   * it, all requests.
+   * The requests that are affected: "relay", "storage", a storage method, or for a server a text such as "GET
+   * /info". If it is left out, all of them.
    */
   on?: string;
-  /** How many requests are affected. Without it, all. */
+  /** How many requests are affected. If it is left out, all of them. */
   times?: number;
   /** Called for each matching request. Returns true if it is affected. */
   when?: () => boolean;

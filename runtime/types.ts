@@ -7,7 +7,7 @@ export type RuntimeOptions = {
   profileFolder: string;
   /** The window class, by which desktops group the windows and find the application's icon. */
   appName: string;
-  /** The URL of an image, also "data:". Windows show it until their page has set an icon. */
+  /** The URL of an image, which may be a "data:" URL. Windows show it until their page has set an icon. */
   icon?: string;
   /** The host name in the URLs of pages, such as "app.example". It does not have to exist. */
   host: string;

@@ -116,7 +116,7 @@ test('creates an account by keyboard, and restores it on other computers', async
   await heading(third, 'Messages').waitFor();
 });
 
-test('begins with the first screen again if the user quits while the account service does not answer', async () => {
+test('if the user quits while the account service does not answer, the next start shows the first screen again', async () => {
   network.faults.add({ on: 'POST /account/reset', hang: true });
   const page = await open();
   await click(page, 'Log In');

@@ -120,7 +120,8 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 
-  // After leaving the wallet during a payment, it shows the payment as pending, and later its result.
+  // After the user has left the wallet during a payment, the wallet shows the payment as pending, and later
+  // its result.
   network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: 4000, times: 1 });
   await sendToBisi('650.00');
   await amaka.getByText('Waiting for confirmation…').waitFor();

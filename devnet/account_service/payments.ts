@@ -80,7 +80,10 @@ export class Payments {
     );
   }
 
-  /** Cancels a withdrawal that waits for its burn. If the burn is reported later, it is refunded. */
+  /**
+   * Cancels a withdrawal that waits for its burn. If the client reports the burn later, the amount is
+   * refunded.
+   */
   giveUpWithdrawal(id: number): void {
     const query = `update withdrawals set status = 'expired' where id = ? and status = 'awaiting_burn'`;
     this.run(query, id);

@@ -8,7 +8,8 @@ import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
 /**
- * The title in the browser's arguments. It reveals nothing, because all users of the computer can read them.
+ * The title in the browser's arguments. It contains nothing private, because all users of the computer can
+ * read the arguments.
  */
 const FIRST_TITLE = 'Message';
 

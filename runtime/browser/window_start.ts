@@ -6,7 +6,7 @@ import type { Session } from './connection';
 export type WindowLook = {
   title: string;
   backgroundColor?: string;
-  /** The URL of an image, also "data:". */
+  /** The URL of an image, which may be a "data:" URL. */
   icon?: string;
   bounds?: Partial<Bounds>;
 };

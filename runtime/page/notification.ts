@@ -8,7 +8,7 @@ const LARGEST_PICTURE = 128;
 export type NotificationOptions = {
   title: string;
   body: string;
-  /** The URL of a picture, also "blob:" and "data:". */
+  /** The URL of a picture, which may be a "blob:" or "data:" URL. */
   icon?: string;
   onClick: () => void;
 };

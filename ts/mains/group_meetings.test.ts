@@ -36,7 +36,7 @@ const list = (members: Partial<Record<Name, string>>) =>
     .map(([name, status]) => `${ids[name as Name]} ${status}`)
     .sort();
 
-/** Pushes and polls with these devices until each of them shows the group like this. */
+/** Pushes and polls with these devices until each of them shows the group as in `sight`. */
 async function waitFor(who: Name[], sight: Partial<Sight> | null) {
   await expect
     .poll(

@@ -37,7 +37,7 @@ const list = (members: Partial<Record<keyof typeof ids, string>>) =>
     .map(([name, status]) => `${ids[name as keyof typeof ids]} ${status}`)
     .sort();
 
-/** Polls with these devices until each of them shows the group like this. */
+/** Polls with these devices until each of them shows the group as in `sight`. */
 async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Partial<Sight> | null) {
   await expect
     .poll(

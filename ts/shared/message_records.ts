@@ -90,8 +90,8 @@ export interface MessageAttributes {
   sent_at?: number;
   received_at?: number;
   /**
-   * When the swarm received the message, if that was long after `sent_at`, for example because it was sent
-   * again. Marking older messages as read leaves it unread.
+   * When the swarm received the message, if that was long after `sent_at`, for example because the author has
+   * sent it again. The message stays unread when older ones are marked as read.
    */
   arrivedLateAt?: number;
   /**

@@ -74,8 +74,8 @@ export interface News {
   /** The id of a message that could not be sent without a network. It is sent when the network is back. */
   messageWaits: string;
   /**
-   * Messages were deleted, cleared or have expired. Everything that holds a copy of their words, files or
-   * names removes it.
+   * Messages were deleted, cleared or have expired. Listeners remove their copies of the words, files and
+   * names in these messages.
    */
   messagesGone: MessagesGone;
   quotedMessageLoaded: MessageModelProps;

@@ -29,7 +29,7 @@ export class PubKey {
   static readonly HEX = HEX;
   static readonly PREFIX_GROUP_LEXWARD = PREFIX_GROUP_LEXWARD;
 
-  /** Matches all kinds of ids. Also those without a prefix and the shorter ones of older versions. */
+  /** Matches all kinds of ids, also those without a prefix and the shorter ones of older versions. */
   static readonly regex = new RegExp(
     `^(?:${PREFIX_GROUP_LEXWARD})?(?:05|15|25|00|03)?(?:${HEX}{64}|${HEX}{32})$`,
   );

@@ -5,9 +5,9 @@ interface Written {
   author: string;
   /** Infinite while the message waits for the network. */
   sentAt: number;
-  /** The members that may read it. */
+  /** The people who may read the message. */
   allowed: Set<string>;
-  /** The members that must have received it, unless it was deleted. */
+  /** The people who must have received the message, unless it was deleted. */
   expected: Set<string>;
 }
 

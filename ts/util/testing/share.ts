@@ -4,7 +4,7 @@
  *
  *     const page = share(startConversations, 'end');
  *
- * The object is empty until then. A `beforeAll` of the test file runs after the start.
+ * The object is empty until the start has finished. A `beforeAll` of the test file runs after the start.
  */
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest';
 
@@ -20,7 +20,7 @@ export function share<End extends string, Shared extends Record<End, () => unkno
   return shared;
 }
 
-/** Like `share`, but starts it again for each test. */
+/** Like `share`, but starts everything again for each test. */
 export function renew<End extends string, Shared extends Record<End, () => unknown>>(
   start: () => Promise<Shared>,
   end: End,
