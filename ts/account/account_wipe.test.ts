@@ -80,12 +80,15 @@ async function expectAllGone() {
   expect(readdirSync(database.userDataPath, { recursive: true })).toEqual(['sql']);
 }
 
-test.each([0, 1])('deletes everything after %i failed attempts', async failures => {
-  failingErasures = failures;
-  await deleteAccountLocally();
-  await expectAllGone();
-  expect(dialog).toBeUndefined();
-});
+test.each([0, 1])(
+  'deletes everything if %i attempts to delete have failed before',
+  async failures => {
+    failingErasures = failures;
+    await deleteAccountLocally();
+    await expectAllGone();
+    expect(dialog).toBeUndefined();
+  },
+);
 
 test('offers only a restart if the deletion fails twice', async () => {
   failingErasures = 2;

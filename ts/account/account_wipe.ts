@@ -106,7 +106,7 @@ async function deleteDatabase(): Promise<void> {
   try {
     await Data.removeAll();
   } catch (error) {
-    // Expected on a second attempt, when the database is closed already.
+    // The database is already closed if this is the second attempt.
     log.warn('could not empty the database', error);
   }
   await Data.close();

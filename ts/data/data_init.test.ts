@@ -60,7 +60,7 @@ test('after "close", rejects all operations except the removal of the database',
   await Promise.all(ending);
 });
 
-test('converts records for the database', () => {
+test('before saving a record, turns booleans into 0 and 1, leaves out functions and refuses bigints', () => {
   const bytes = Uint8Array.of(0, 1);
   const record = {
     yes: true,

@@ -64,7 +64,8 @@ async function moveTheme({ get, put, remove }: Settings): Promise<void> {
 }
 
 async function setPrimaryDevice({ get, put }: Settings): Promise<void> {
-  // After a finished registration, the item is an empty text, so compare with undefined.
+  // The item exists if the registration was finished. Its value may be an empty text, so compare with
+  // undefined.
   if (get(REGISTRATION_DONE_ITEM) === undefined || get(PRIMARY_DEVICE_ITEM)) return;
   await put(PRIMARY_DEVICE_ITEM, get<string>(SettingsKey.numberId)?.split('.')[0]);
 }

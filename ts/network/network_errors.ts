@@ -13,13 +13,13 @@ export const ERROR_CODE_NO_CONNECT = 'ENETUNREACH: No network connection.';
 export const CLOCK_OUT_OF_SYNC_MESSAGE_ERROR =
   'Your clock is out of sync with the network. Check your clock.';
 
-/** Prefix of a relay's answer. The Ed25519 key of the node that it could not reach follows. */
+/** If a relay cannot reach the next node, it answers with this text and the Ed25519 key of that node. */
 export const NEXT_NODE_NOT_FOUND_PREFIX = 'Next node not found: ';
 
 /** The complete answer of a node with an internal error. */
 export const TAVREL_SERVER_ERROR = 'Tavrel Server error';
 
-/** Used if there is no answer, or one without a status. */
+/** The status that we use if there is no answer, or an answer without a status. */
 export const STATUS_NO_STATUS = 8888;
 
 export function buildErrorMessageWithFailedCode(prefix: string, code: number, suffix: string) {

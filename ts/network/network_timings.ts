@@ -4,11 +4,11 @@ export const networkTimings = {
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
-  /** How long requests wait for a running build of paths, counted from its start. */
+  /** How long requests wait while onion paths are being built, counted from the start of the build. */
   pathBuildPatience: 18_000,
-  /** How long requests wait for a running build of paths while there is no network. */
+  /** How long requests wait while onion paths are being built, if there is no network. */
   offlinePatience: 3000,
-  /** How long the user waits in front of a dialog for a deletion, with all its retries. */
+  /** The time-out for a deletion with all its retries, while a dialog makes the user wait for it. */
   deletionPatience: 12_000,
   /** Pauses before the first retry. */
   seedRetryPause: 1000,

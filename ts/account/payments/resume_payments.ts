@@ -54,8 +54,8 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * When the service's list last contained no recent withdrawal that still needs a burn, and the token of that
- * request. For an hour after this time, the list is not requested again.
+ * The last time when the service listed no recent withdrawal that still needs a burn, and the sign-in token
+ * of that request. For an hour after this time, the list is not requested again.
  */
 let settled = { token: '', time: 0 };
 

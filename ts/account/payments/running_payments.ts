@@ -4,7 +4,9 @@ import { finishBeforeClosing } from '../../util/unfinished_work';
 import { type NairaResult, PENDING } from './naira_result';
 import type { StatementEntry } from './statement_entries';
 
-/** Running payments by name. The value is null once the payment is stored in `kept_payments.ts`. */
+/**
+ * The running payments by name. The value becomes null when the payment is in the list of stored payments.
+ */
 const running = new Map<string, StatementEntry | null>();
 
 /** Returns payments that have begun, but are not stored yet. */
@@ -14,8 +16,8 @@ export function listUnkeptPayments(): StatementEntry[] {
 
 /**
  * Runs a payment. If the same payment is already running (say, its screen was closed and opened again),
- * returns `PENDING` instead of paying twice. `pay` calls `onKept` right before it stores the payment. The
- * application does not close before that.
+ * returns `PENDING` instead of paying twice. The application delays closing until `pay` calls `onKept`, which
+ * it does when it begins to store the payment. It does not wait for the payment to end.
  */
 export async function payOnce(
   name: string,

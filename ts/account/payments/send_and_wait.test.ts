@@ -61,7 +61,7 @@ test('carries out payments that start at the same time, each once', async () => 
   expect(await pay(1n, raisePrice)).toEqual(done);
 });
 
-test('returns the hash of a transaction unless it was certainly not sent', async () => {
+test('returns the hash of a transaction that was sent or may have been sent', async () => {
   const { faults } = client.network;
   const before = (await received())!;
   const notSent = (error: string) => ({ hash: null, error });

@@ -152,7 +152,7 @@ test('accepts a password with accents in every Unicode form', async () => {
   await expectBothRight();
 });
 
-test('returns the call relays, and signs out if the service rejects the token', async () => {
+test('returns the servers that forward calls, and signs the user out if the service rejects the token', async () => {
   const { accountService, faults } = client.network;
   const relay = { username: 'name', password: 'secret' };
   const [urls, urlsWithIps] = [['turn:relay.test'], ['turn:127.0.0.1']];

@@ -13,7 +13,7 @@ interface FileServer {
   xPk: string;
 }
 
-/** Used if no test server is set. Its host name cannot exist. */
+/** Stands for a missing test server, so that no URL matches it. Its host name cannot exist. */
 const NO_TEST_SERVER: FileServer = { url: 'https://no-test-server.invalid', edPk: '', xPk: '' };
 
 const testServer = readTestServer(

@@ -32,7 +32,7 @@ export const InfoSchema = VessaBackendBaseResponseSchema.extend({
 
 export const ValidateHeaderSchema = VessaBackendBaseResponseSchema.extend({
   success: z.boolean(),
-  /** The id by which this server knows us. */
+  /** Our blinded id, the only id of ours that this server gets. */
   blinded_id: z.string(),
 });
 

@@ -34,8 +34,8 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
 }
 
 /**
- * Asks several nodes, and returns the nodes that two answers name. A single malicious node could name itself,
- * and our messages would be lost.
+ * Asks two nodes which nodes belong to the swarm, and a third one if their answers differ. Returns the nodes
+ * that two answers name. A single malicious node could name itself, and our messages would be lost.
  */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
   const pool = await getRandomSnodePool();

@@ -84,7 +84,7 @@ test('uses the list shipped with the application if no seed node returns a valid
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys([nodes[0], nodes[2]]));
 });
 
-test('loads the stored pool if the one in memory is too small, and asks the seed node if both are', async () => {
+test('if the pool in memory is too small, loads the stored one, and if that is too small as well, asks the seed node', async () => {
   const askedBefore = countSeedRequests();
   for (const { pubkey_ed25519 } of nodes.slice(0, 9)) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');

@@ -106,8 +106,8 @@ export async function countUselessAnswer(guardKey: string): Promise<void> {
 }
 
 /**
- * Returns the node that a relay could not reach. Ignores a node that is not on the route, which must be a
- * lie.
+ * Returns the node that a relay could not reach. Ignores a node that is not on the route, since such a report
+ * must be a lie.
  */
 function findLostNode({ body, nodePath, destinationSnodeEd25519 }: PathAnswer): string | undefined {
   const namedNode = readNamedNode(body);
@@ -122,8 +122,8 @@ function readNamedNode(body: string): string | undefined {
 }
 
 /**
- * Replaces the node that a relay could not reach. If the repaired path reports another lost node, the
- * reports may be lies, so the path gets a failure as well.
+ * Replaces the node that a relay could not reach. If the repaired path reports another lost node, the reports
+ * may be lies, so this counts as a failure of the path.
  */
 async function handleLostRelay(
   guardKey: string,

@@ -1,15 +1,21 @@
-/** Counts the failures of nodes and paths. A new pool resets them. */
+/**
+ * Counts the failures of nodes and onion paths. Each path is identified by the Ed25519 key of its first node,
+ * the guard.
+ */
 
 /** The failures of each node, by the node's Ed25519 key. */
 export const snodeFailureCount = new Map<string, number>();
 
-/** The failures of each path, by the Ed25519 key of its guard. */
+/** The failures of each path, by the key of its guard. */
 export const pathFailureCount = new Map<string, number>();
 
-/** The node that each path could not reach, by the guard's key. Cleared when the path returns an answer. */
+/**
+ * For each path, by the key of its guard: the key of the node that it could not reach. Removed when the path
+ * returns an answer.
+ */
 export const unreachedNodes = new Map<string, string>();
 
-/** The number of useless answers in a row, by the guard's key. */
+/** For each path, by the key of its guard: how many answers in a row we could not use. */
 export const uselessAnswers = new Map<string, number>();
 
 export function resetSnodeFailureCount(): void {

@@ -30,8 +30,8 @@ const MOST_ATTEMPTS = 6;
 const LOST_UNTIL_SEED_IS_ASKED = 4;
 
 /**
- * Contains the main window's own flag for being online. It ignores short outages, and developers can switch
- * it.
+ * The global variable `isOnline` of the main window. It stays true during short outages, and developers can
+ * switch it.
  */
 const page = globalThis as { isOnline?: boolean };
 

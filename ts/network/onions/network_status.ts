@@ -12,9 +12,8 @@ export function isNetworkOnline(): boolean {
 }
 
 /**
- * Starts watching for an outage. The returned function returns true if there is no network, and a request has
- * shown this since the call. Earlier failures don't count, since the network may have returned in the
- * meantime.
+ * Returns a function that returns true if there is no network and a request has failed because of that since
+ * `watchForOutage` was called. Earlier failures don't count, since the network may have returned after them.
  */
 export function watchForOutage(): () => boolean {
   const reportsBefore = outageReports;

@@ -116,10 +116,13 @@ test.each([
   },
 );
 
-test.each([400, 401])('returns a %s instead of throwing if the caller allows it', async status => {
-  client.network.faults.add({ at: target.key, on: 'storage', status, body: 'no' });
-  expect(await ask({ allow401s: true })).toEqual({ status, body: 'no' });
-});
+test.each([400, 401])(
+  'with `allow401s`, returns an answer with the status %s instead of throwing',
+  async status => {
+    client.network.faults.add({ at: target.key, on: 'storage', status, body: 'no' });
+    expect(await ask({ allow401s: true })).toEqual({ status, body: 'no' });
+  },
+);
 
 test('ignores the swarm that a node names after refusing a request', async () => {
   const { accountId, network } = client;

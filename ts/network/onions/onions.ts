@@ -48,7 +48,7 @@ export interface SnodeCall {
   associatedWith: string | null;
   body: string;
   headers: Record<string, string>;
-  /** Returns a 401 of the target instead of throwing. */
+  /** If true, an answer of the target with the status 401 is returned instead of thrown. */
   allow401s?: boolean;
   abortSignal?: AbortSignal;
   timeoutMs: number;

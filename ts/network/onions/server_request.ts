@@ -13,10 +13,13 @@ export interface ServerFetchOptions {
 }
 
 const HTTP_PORT = 80;
-/** In paths with this part, servers expect the emoji itself, not its URL encoding. */
+/** If a URL path contains this part, servers expect the emoji itself, not its URL encoding. */
 const DECODED_ENDPOINT = '/reaction';
 
-/** Returns the path as it is sent. Signatures must cover this form. */
+/**
+ * Returns the URL path in the form in which the server gets it: decoded for reactions, otherwise unchanged.
+ * Sign this form.
+ */
 export function endpointRequiresDecoding(endpoint: string): string {
   return endpoint.includes(DECODED_ENDPOINT) ? decodeURIComponent(endpoint) : endpoint;
 }

@@ -130,7 +130,8 @@ async function deleteEverythingNoRetries(
   const node = ed25519Str(targetNode.pubkey_ed25519);
   if (result.code !== 200) throw new Error(`Empty response got for delete_all on snode ${node}`);
   const swarm = readDeletionsOrThrow(result.body, `delete_all on snode ${node}`);
-  // The node forwarded the request to the wrong nodes. Another one may know the current swarm.
+  // The node has forwarded the request to nodes that are not in our swarm. Throw, so that another node is
+  // asked, which may know the current swarm.
   if (Object.values(swarm).some(entry => entry.failed && entry.reason && entry.code === 421)) {
     throw new Error(`delete_all on snode ${node} reached one that is not in our swarm any more`);
   }

@@ -16,7 +16,7 @@ import { watchWallClock } from '../../util/wall_clock_listener';
 import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 
 const REMEMBERED_ANSWERS = 10;
-/** A single answer does not correct the computer's clock. */
+/** The fewest nodes whose answers correct the computer's clock, since a single node may be wrong. */
 const FEWEST_NODES = 2;
 
 /** 31 December 2020. Earlier times are ignored as errors. */
@@ -38,7 +38,7 @@ export interface ClockReading {
 
 const answers = new RingBuffer<Answer>(REMEMBERED_ANSWERS);
 const wallClock = watchWallClock();
-/** Used until enough nodes have answered. */
+/** The assumed offset of the computer's clock until enough nodes have answered. */
 let guessedOffset = 0;
 /** The last known offset before each jump; undefined if there was none. */
 const offsetsBeforeJumps: Array<number | undefined> = [];

@@ -179,12 +179,12 @@ test('does not treat a message as deleted because one node says so', async () =>
     faults.add({ at: key, on: 'expire', change: keepOwn });
     await expectAllKept();
   }
-  // Unsigned answers are ignored.
+  // Answers with wrong signatures are ignored.
   faults.add({ on: 'expire', badSignatures: 'all' });
   expect(await expireMessagesOnSnode(inAnHour, { shortenOrExtend: 'shorten' })).toEqual([]);
 });
 
-test('splits many expiries into several calls', async () => {
+test('changes many expiry times in several calls', async () => {
   const before = countRequests('expire');
   const details = Array.from({ length: 45 }, (_, index) => ({
     messageHash: `hash ${index}`,

@@ -15,7 +15,10 @@ import {
 } from '../updater/updater';
 import type { ShellActions } from './shell_actions';
 
-/** After this time, updates start even if the page is not ready, since an update may fix it. */
+/**
+ * After this time, the application looks for updates even if the page is not ready, since an update may
+ * repair the page.
+ */
 const READY_AFTER = 10 * DURATION.MINUTES;
 
 export function serveUpdates(runtime: AppRuntime, { restart }: ShellActions): void {

@@ -12,8 +12,9 @@ export function keyDatabase(db: Database, key: string): void {
 }
 
 /**
- * Encrypts the whole file with a new key. Takes the write lock first. Without it, on a busy file the engine
- * reports success, and the next write makes the file unreadable with either key.
+ * Encrypts the whole file with a new key. Takes the write lock first. Without the lock, the engine reports
+ * success even if another connection is writing, and the next write makes the file unreadable with either
+ * key.
  */
 export function rekeyDatabase(db: Database, key: string): void {
   db.transaction(() => db.pragma(`rekey = ${toKeyValue(key)}`)).immediate();

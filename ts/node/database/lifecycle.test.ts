@@ -73,7 +73,7 @@ test('creates a database in a new folder, and marks it as closed only after a no
   expect(existsSync(filePath)).toBe(false);
 });
 
-test('if opening fails, reports that, keeps the file and can be tried again', async () => {
+test('if the database cannot be opened, reports the error, keeps the file and allows another attempt', async () => {
   await expect(open(TEST_KEY)).rejects.toThrow('database is missing');
   expect(existsSync(filePath)).toBe(false);
   writeFileSync(filePath, '');
@@ -88,7 +88,7 @@ test('if opening fails, reports that, keeps the file and can be tried again', as
   expect(statSync(filePath).size).toBe(1000);
 });
 
-test('upgrades a file of the old engine with its rows and its search index', async () => {
+test('upgrades a database file of the old engine, and keeps its rows and search index', async () => {
   await writeOlderFile();
   await open(TEST_KEY);
   const db = assertGlobalInstance();

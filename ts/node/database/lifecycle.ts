@@ -40,7 +40,8 @@ import { rescueDatabase } from './rescue/rescue_database';
 import { assertGlobalInstance, isInstanceInitialized } from './sql_instance';
 
 /**
- * Damaged files are deleted after this time, because they contain messages that the user has deleted since.
+ * Copies of damaged databases are deleted after this time, because they contain messages that the user has
+ * deleted since.
  */
 const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 
@@ -147,7 +148,8 @@ async function openEvenIfDamaged(options: OpeningOptions): Promise<void> {
     await openAndPublish(options);
     return;
   } catch (error) {
-    // If the first page is damaged, the engine also reports a wrong key.
+    // Also repair the file if the key seems wrong, because the engine reports that if the first page is
+    // damaged.
     if (!isDamage(error) && !(error instanceof WrongDatabaseKeyError)) throw error;
     log.error('the database does not open:', (error as Error).message);
   }

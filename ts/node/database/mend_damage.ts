@@ -9,7 +9,7 @@ import { isInstanceInitialized } from './sql_instance';
 
 /** True if damage was found but not repaired. */
 let isDamaged = false;
-/** False after a repair. On a broken disk, more repairs would only create more copies. */
+/** False after a repair: if the disk is broken, more repairs would only create more copies of the file. */
 let mayRescue = true;
 
 export function expectNoDamage(): void {

@@ -67,7 +67,10 @@ const [{ id }, { id: otherId }] = messages;
 const ofGroup = { groupPk: GROUP, signatureTimestamp: 5000 };
 const hashes = { ...ofGroup, messageHashes: ['hash-1'] };
 
-/** A new operation must be added here or to the unchecked ones, or this does not compile. */
+/**
+ * The arguments for each checked operation. A new operation must be added here or to `NOT_CHECKED`, or this
+ * file does not compile.
+ */
 const ARGUMENTS: { [Name in Checked]: Parameters<SqlOperations[Name]> } = {
   createOrUpdateItem: [{ id: 'item', value: 1 }],
   getItemById: ['item'],

@@ -123,21 +123,24 @@ test('continues a failed rotation later without losing a file', () => {
   expect(pauses).toEqual([]);
 });
 
-test.runIf(process.platform === 'linux')('pauses longer each time while the disk is full', () => {
-  symlinkSync('/dev/full', path);
-  now = statSync('/dev/full').birthtimeMs;
-  const file = open();
-  for (const wait of [0, 500, 500, 1000, 1000]) {
-    now += wait;
-    write(file, 'lost');
-  }
-  expect(pauses).toEqual([1000, 2000, 4000]);
+test.runIf(process.platform === 'linux')(
+  'waits longer after each failed write on a full disk',
+  () => {
+    symlinkSync('/dev/full', path);
+    now = statSync('/dev/full').birthtimeMs;
+    const file = open();
+    for (const wait of [0, 500, 500, 1000, 1000]) {
+      now += wait;
+      write(file, 'lost');
+    }
+    expect(pauses).toEqual([1000, 2000, 4000]);
 
-  rmSync(path);
-  now += 4000;
-  write(file, 'there is room again');
-  expect(readMessages('main.log')).toEqual(['there is room again']);
-});
+    rmSync(path);
+    now += 4000;
+    write(file, 'there is room again');
+    expect(readMessages('main.log')).toEqual(['there is room again']);
+  },
+);
 
 test('starts a new line after an incomplete one from the last run', () => {
   writeFileSync(path, '{"level":30,"ti');

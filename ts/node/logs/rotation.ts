@@ -81,7 +81,10 @@ export class Rotation {
     }
   }
 
-  /** Plans another attempt if a program has locked a file. Until then, logging continues in the old file. */
+  /**
+   * Plans another attempt if another program has locked a file. Until then, logging continues in the old
+   * file.
+   */
   private retryLater(error: unknown): void {
     const { code } = error as NodeJS.ErrnoException;
     if ((code !== 'EACCES' && code !== 'EPERM') || this.retryCount >= MAX_RETRY_COUNT) {

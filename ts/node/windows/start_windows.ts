@@ -104,12 +104,12 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   setupMenu(logs);
   if (usesTrayIcon()) showTrayIcon();
   startAppSuspensionBlocker();
-  // If this fails, pages get no permissions, but the application still works.
+  // If setting the permissions fails, pages get none, but the application still works.
   await applyPermissions().catch(error => log.error(Errors.toString(error)));
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
   });
-  // On a local network without internet, the browser would report that it is offline.
+  // On a local test network without internet, the browser would report that it is offline.
   if (getCurrentDeployment().SEED_URLS.every(isLoopback)) getMainWindow()?.setOnline(true);
 }
 

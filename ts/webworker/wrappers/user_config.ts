@@ -9,7 +9,10 @@ interface CachedUserConfig {
   name: string | null;
   profilePic: ProfilePicture;
   profileUpdatedSeconds: number;
-  /** Null or undefined until the user has decided. */
+  /**
+   * Whether members of communities may send us message requests. Null or undefined until the user has
+   * decided.
+   */
   enableBlindedMsgRequest: boolean | null | undefined;
   noteToSelfExpirySeconds: number | null | undefined;
 }

@@ -16,7 +16,7 @@ export const UserGenericWrapperActions = {
     callZuvOdizuWorker<string[]>([type, 'merge', messages]),
   /**
    * Resolves to true once the whole state on the swarm was merged. Until then the object may be incomplete,
-   * so do not delete what it does not list.
+   * so do not delete a conversation because the object does not contain it.
    */
   hasMerged: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'hasMerged']),
   needsPush: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsPush']),

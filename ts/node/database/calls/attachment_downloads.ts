@@ -1,6 +1,6 @@
 /**
- * Stores download jobs, so that they continue after a restart. Whether a job is running is only reliable in
- * the column `pending`, not in the JSON record.
+ * Stores download jobs, so that they continue after a restart. The column `pending` contains whether a job is
+ * running. The field `pending` in the JSON record may be outdated.
  */
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import { DURATION } from '../../../util/constants';
@@ -15,8 +15,8 @@ import { assertGlobalInstance } from '../sql_instance';
 import { removeById } from './records';
 
 /**
- * Jobs never wait longer than this. If the time of a job is later, the clock was set back, and the job is due
- * now.
+ * The longest pause before a failed download is tried again. If a job is planned for a later time, the clock
+ * was set back, and the job is due now.
  */
 const LONGEST_WAIT = DURATION.HOURS;
 

@@ -93,7 +93,7 @@ test('deletes old messages of large communities, and contacts without messages',
   expect(getAllConversations()).toHaveLength(4);
 });
 
-test('deletes swarms and conversations with invalid ids', () => {
+test('deletes conversations with invalid ids, and the cached swarms of conversations that do not exist', () => {
   saveConversation(makeConversation());
   database.db.exec(`INSERT INTO conversations(id) VALUES (''), (NULL), (12)`);
   for (const key of [FRIEND, SILENT]) updateSwarmNodesForPubkey(key, ['node']);
@@ -130,7 +130,7 @@ test('returns expired messages, the message that expires next, and messages whos
   expect(expiry.getOutgoingWithoutExpiresAt()).toEqual([never]);
 });
 
-test('deletes the account’s data but not the data of the network', () => {
+test('deletes the account’s data, but keeps the known nodes of the network', () => {
   saveMessages([makeMessage()]);
   saveConversation(makeConversation());
   updateGuardNodes(['node']);

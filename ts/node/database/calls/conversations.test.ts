@@ -33,7 +33,7 @@ const saveAndLoad = (members: Partial<StoredConversation>) => {
   return conversations.getConversationById(FRIEND)!;
 };
 
-test('loads each attribute with its type', () => {
+test('returns the attributes of a saved conversation with their types and defaults', () => {
   const cases: Array<[Partial<StoredConversation>, Partial<StoredConversation>]> = [
     [
       { members: [FRIEND], groupAdmins: [] },
@@ -94,7 +94,7 @@ test('saving a conversation throws if there is no account', () => {
   expect(() => saveAndLoad({})).toThrow('needs our pubkey');
 });
 
-test('returns the last authors in a community for mentions', () => {
+test('returns the recent authors in a community, so that users can mention them', () => {
   const senders = [`15${'a'.repeat(64)}`, FRIEND, `15${'b'.repeat(64)}`];
   saveMessages(
     [0, 1, 2, 0].map((sender, sent_at) =>

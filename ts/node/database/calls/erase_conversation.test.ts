@@ -92,7 +92,7 @@ test('deletes a file that arrives while its message is being erased', async () =
     const done = run(messages);
     for (const { id } of messages) {
       const preview = [{ image: write(`late ${how} ${id}`) }] as never;
-      // If its message is gone by now, a download deletes its file itself.
+      // A download deletes its own file if its message was erased in the meantime.
       if (updateMessages([{ id, preview }]).length === 0)
         rmSync(path.join(folder, 'ab', `late ${how} ${id}`));
     }

@@ -14,14 +14,17 @@ import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
 import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeMessagesWhere } from './remove_messages';
 
-/** The mark has this text in place of a conversation's id. */
+/** The row of a mark contains this text in place of a conversation's id. */
 const MARK = 'erased-conversation';
 
 const LISTED = 'rowid IN (SELECT value FROM json_each($rows))';
 const LONGEST_PORTION_MS = 10;
 const MESSAGES_AT_ONCE = 50;
 
-/** For each open database: the conversations that are being erased, and the row number of each mark. */
+/**
+ * For each open database: the conversations that are being erased, each with the row number of its mark.
+ * Messages with lower row numbers are erased, newer ones are kept.
+ */
 const marksOfDatabase = new WeakMap<Database, Map<string, number>>();
 let isErasing = false;
 

@@ -7,7 +7,7 @@ import { analyzeQuery, MESSAGES_FTS_TABLE } from '../database_utility';
 import { setSecureDelete } from '../search_index';
 import { createOrUpdateItem, getItemById, removeItemById } from './items';
 
-/** Stored while the index may still hold words of removed messages. */
+/** The id of an item that exists while the search index may still contain words of deleted messages. */
 const WORDS_LEFT_ITEM = 'deleted-words-left';
 
 /** How many pages of the search index are merged in one step, which takes about 10 ms. */

@@ -238,7 +238,7 @@ test('deletes only the given messages', async () => {
   await expect(remove.removeMessagesByIds([])).rejects.toThrow('No ids to delete!');
 });
 
-test('keeps only the newest notice of a changed timer, in private chats the newest of each side', () => {
+test('keeps only the newest notice about a changed timer in a group, and the newest one of each person in a private chat', () => {
   const change = (source: string, conversationId: string, sent_at: number) =>
     makeMessage({
       source,

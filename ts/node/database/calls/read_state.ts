@@ -101,14 +101,14 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * Only this many of the last read messages are searched for the newest incoming one. If that one is older,
- * our devices already know its time.
+ * To find the newest incoming message that was read, only this many of the last read messages are searched.
+ * If the newest incoming one is older, our other devices already know its time.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 
 /**
  * Returns the time of the newest incoming message that was read. Our own messages do not count: a message
- * that the other side sent just before ours may arrive after it, and would be marked as read.
+ * that the other side sent just before ours may arrive after ours, and would be marked as read.
  */
 function getLastMessageReadInConversation(
   conversationId: string,

@@ -1,6 +1,6 @@
 /**
  * Deletes messages with their files. If a message is only the placeholder of an unreadable one, also deletes
- * the unreadable one. The files are looked up while deleting, since a download may add a file until then.
+ * the unreadable one. The files are looked up during the deletion, because a download may add one until then.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
@@ -15,8 +15,8 @@ import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from '.
 import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_messages';
 
 /**
- * This value is written into the SQL text. If it were a parameter, the engine would not use the index of
- * these messages.
+ * The flag of notices about a changed timer. Queries contain its value as text. If it were a parameter, the
+ * engine would not use the index of these notices.
  */
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
@@ -57,7 +57,7 @@ export async function removeMessagesByIds(ids: string[]): Promise<void> {
   log.info(`removeMessagesByIds of length ${ids.length} took ${tookMs}ms`);
 }
 
-/** Deletes old messages and returns their ids. */
+/** Deletes the messages of a conversation up to the given time, and returns their ids. */
 export async function removeAllMessagesInConversationSentBefore({
   deleteBeforeSeconds,
   conversationId,
@@ -77,7 +77,8 @@ export async function removeAllMessagesInConversationSentBefore({
 }
 
 /**
- * Deletes outdated notices of changed timers. Keeps the newest one, in private chats the newest of each side.
+ * Deletes outdated notices about changed timers. Keeps the newest one in a group, and the newest one of each
+ * person in a private chat.
  */
 export function cleanUpExpirationTimerUpdateHistory(
   conversationId: string,

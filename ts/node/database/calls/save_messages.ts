@@ -134,8 +134,9 @@ function toRow(message: StoredMessage, ourId: string | undefined): MessageRow {
 }
 
 /**
- * Returns true if the message has any file. The clean-up of files reads only messages for which this is
- * stored. The record's own `hasAttachments` is 0 if the only file is the image of a link preview.
+ * Returns true if the message has any file. This is stored in a column, so that the clean-up of files reads
+ * only messages with files. The record's own `hasAttachments` can't be used, because it is 0 if the only file
+ * is the image of a link preview.
  */
 function hasFiles(message: StoredMessage): boolean {
   return getExternalFilesForMessage(message).length > 0;

@@ -32,7 +32,7 @@ test('stores items and reads our keys from them', () => {
   expect(() => items.createOrUpdateItem({ id: '', value: 1 })).toThrow('truthy id');
 });
 
-test('removes nodes that have left the network from the swarms', () => {
+test('removes nodes from the swarms once they have left the network', () => {
   const swarms = { gone: ['x'], twice: ['a', 'a', 'b'], whole: ['b', 'a'] };
   for (const [key, nodes] of Object.entries(swarms))
     serviceNodes.updateSwarmNodesForPubkey(key, nodes);
@@ -62,7 +62,7 @@ test('stores the hash of the last message fetched, for each conversation, node a
   expect(() => hashes.updateLastHash({ ...last, namespace: '0' as never })).toThrow('namespace');
 });
 
-test('returns the hashes of seen and stored messages', () => {
+test('returns which of the given hashes were already handled or belong to a stored message', () => {
   const seen = { hash: 'seen', expiresAt: 10, conversationId: GROUP };
   const later = { hash: 'later', expiresAt: 11, conversationId: FRIEND };
   saveMessage(makeMessage({ messageHash: 'stored' }));

@@ -30,7 +30,8 @@ export function printDbStats(): void {
 }
 
 /**
- * Returns the number of rows, or 0 if the table does not exist, because the engine creates some on first use.
+ * Returns the number of rows, or 0 if the table does not exist, because the engine creates some tables only
+ * when they are first used.
  */
 function getEntriesCountInTable(table: string): number {
   if (table === MESSAGES_FTS_TABLE) {

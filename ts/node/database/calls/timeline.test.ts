@@ -70,7 +70,7 @@ test('loads small conversations completely, but not one with 70 messages', () =>
   expect(timeline.getMessagesByConversation('empty').messages).toEqual([]);
 });
 
-test('sorts messages by server time, else by sent time, else by time of receipt', () => {
+test('sorts messages by server time; without one by the time of sending, and without that by the time of receipt', () => {
   const [received, sent, served] = [
     makeMessage({ received_at: 1 }),
     makeMessage({ received_at: 0, sent_at: 2 }),
@@ -83,7 +83,7 @@ test('sorts messages by server time, else by sent time, else by time of receipt'
   expect(newest(1)).toEqual([served.id]);
 });
 
-test('sorts messages with equal times by their receipt', () => {
+test('sorts messages that were sent at the same time by when they were received', () => {
   const [first, last, middle] = [1, 3, 2].map(received_at =>
     makeMessage({ sent_at: 5, received_at }),
   );

@@ -14,7 +14,9 @@ const SMALL_CONVERSATION = 70;
 const MESSAGES_EACH_WAY = 30;
 const NEWEST_MESSAGES = 60;
 
-/** How many of the messages that were stored last are searched for the newest one. */
+/**
+ * To find the newest message of a type, only this many of the messages that were stored last are compared.
+ */
 const STORED_LAST = 1000;
 
 /**
@@ -73,8 +75,9 @@ export function getLastMessageIdInConversation(conversationId: string): string |
 }
 
 /**
- * Returns the time of the newest message of others ('incoming') or of ours ('outgoing'), or 0 if there is none.
- * No index contains both the type and the time, so this compares the times of those that were stored last.
+ * Returns the time of the newest message of others ('incoming') or of ours ('outgoing'), or 0 if there is
+ * none. Compares only the messages that were stored last, because no index contains both the type and the
+ * time.
  */
 export function getNewestMessageTimeByType(conversationId: string, type: string): number {
   const query = `SELECT MAX(time) AS newest FROM
@@ -100,7 +103,7 @@ export function getMessagesWithFileAttachments(
 }
 
 /**
- * Returns the messages around the target, oldest first. Returns an empty list if it is in another
+ * Returns the messages around the target, oldest first. Returns an empty list if the target is in another
  * conversation.
  */
 function findAround(conversationId: string, targetId: string, isSmall: boolean): StoredMessage[] {
@@ -147,8 +150,9 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
 }
 
 /**
- * Returns the id of the first or last message. Messages with equal times are sorted here, as the page does
- * it. A query that sorts them would read the whole conversation, because the index contains only the time.
+ * Returns the id of the first or last message. If several messages have the same time, sorts them here, in
+ * the same way as the page. Sorting them in the query would read the whole conversation, because the index
+ * contains only the time.
  */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
   const condition = inConversation(conversationId);

@@ -77,7 +77,7 @@ test('stores a message only once, and puts a removed message back in its old pos
   expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
 });
 
-test('deletes unreadable messages together with their placeholders, by their sender and time, or when they expire', async () => {
+test('deletes an unreadable message with its placeholder, when its sender deletes it, and when it expires', async () => {
   const [first, second, third] = [
     makeMessage(),
     makeMessage(),

@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
 import { MESSAGES_TABLE } from '../table_names';
 
-/** Indexes that are no longer needed. The ones below replace them, or no query uses them. */
+/** Indexes that are deleted, because the ones below replace them or no query uses them. */
 const SUPERSEDED = [
   'messages_conversationId',
   'messages_conversation',
@@ -27,8 +27,8 @@ const SUPERSEDED = [
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
 /**
- * The indexes and their definitions. Most contain only the rows that one query needs, so most saves do not
- * change them.
+ * The indexes and their definitions. Most contain only the rows that one query needs, so saving a message
+ * changes few of them.
  */
 const INDEXES = {
   messages_conversation_type: '(conversationId, type)',

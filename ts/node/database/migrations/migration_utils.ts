@@ -32,7 +32,10 @@ export interface LoggedInUser {
   ourConversation: ConversationRow | null;
 }
 
-/** Throws if a helper that belongs to one step is used by another. So released steps never change. */
+/**
+ * Throws if a migration step uses a helper that was written for another step. Released steps must never
+ * change, so steps share no such helpers.
+ */
 export function checkTargetMigration(version: number, targetVersion: number): void {
   if (version !== targetVersion) {
     throw new Error(`Migration target mismatch. Expected: ${targetVersion}, Found: ${version}`);

@@ -233,7 +233,7 @@ async function createWithAccount() {
   return db;
 }
 
-test.concurrent('converts the account to configuration objects, including timers', async () => {
+test.concurrent('copies our profile, contacts, groups and timers to the configuration objects', async () => {
   const db = await createWithAccount();
   await updateSchema(db, CONTEXT);
   const read = <T>(
@@ -314,7 +314,7 @@ test.concurrent('converts messages of older versions to the current columns', as
   expect(getItemById('ctaInteractions', db)?.value).toEqual([{ variant: 100 }, { variant: 102 }]);
 });
 
-test.concurrent('rolls back a failed step and runs it again at the next opening', async () => {
+test.concurrent('rolls back a failed migration step, and runs it again when the database is opened the next time', async () => {
   const db = createAtVersion(40);
   db.exec('ALTER TABLE conversations RENAME COLUMN zombies TO hidden');
   await expect(updateSchema(db, CONTEXT)).rejects.toThrow('zombies');

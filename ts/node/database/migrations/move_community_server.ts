@@ -15,7 +15,7 @@ interface ServerMove {
 
 export function moveDefaultCommunityServer(db: Database, context: MigrationContext): void {
   dropFriendRequestStatus(db);
-  // An empty address would match all communities.
+  // Skip this if the old address is unknown, since an empty address would match all communities.
   if (context.formerCommunityAddress && context.communityDomain) {
     const move = {
       address: context.formerCommunityAddress,

@@ -113,7 +113,10 @@ export const updateToVessaSchemaVersion15 = defineStep(15, db =>
     DROP TRIGGER IF EXISTS messages_on_update;`),
 );
 
-/** If both forms of an id exist, keeps the conversation with more messages, and all messages of both. */
+/**
+ * Removes the old prefix from the ids of groups. If a group is stored both with and without the prefix, keeps
+ * the conversation with more messages, and all messages of both.
+ */
 function removeLegacyGroupPrefix(db: Database): void {
   const groups = db
     .prepare(

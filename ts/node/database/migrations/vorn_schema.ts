@@ -18,8 +18,8 @@ export type MigrationStep = (
 ) => void | Promise<void>;
 
 /**
- * Defines a migration. It makes its changes and stores its version in one transaction. Does nothing if
- * `currentVersion`, the version of the database before all migrations, is this one or a later one.
+ * Defines a migration, which makes its changes and stores its version in one transaction. It does nothing if
+ * the database had this version or a later one before all migrations (`currentVersion`).
  */
 export function defineStep(
   version: number,

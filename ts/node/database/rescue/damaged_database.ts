@@ -26,8 +26,8 @@ export class DamagedDatabase {
   }
 
   /**
-   * Returns the readable rows of a table. `usualRoot` is its first page in a new file, used if its entry is
-   * lost.
+   * Returns the readable rows of a table. If the damaged file no longer says on which page the table begins,
+   * starts at `usualRoot`, the page where it begins in a new database.
    */
   readTable(name: string, usualRoot: number): Generator<Row> {
     return this.readTree(this.roots.get(name) ?? usualRoot);
