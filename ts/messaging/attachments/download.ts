@@ -79,7 +79,7 @@ async function blameFile<Result>(work: () => Result | Promise<Result>): Promise<
 function assertNotEmpty<Content extends Uint8Array>(content: Content | null, { url }: Pointer) {
   if (content?.length) return content;
   log.error('Failed to download attachment. Length is 0');
-  // Leave out the fragment, which may contain a key.
+  // Leave out the URL's fragment, which may contain the key that decrypts the file.
   throw new Error(`Failed to download attachment. Length is 0 for ${url.split('#')[0]}`);
 }
 

@@ -34,7 +34,10 @@ afterAll(async () => {
 const makeFiles = (...lengths: number[]) =>
   lengths.map(length => ({ data: new Uint8Array(randomBytes(length)), size: length }));
 
-/** Receives a message and returns its id. The first file is the picture of its second link preview. */
+/**
+ * Receives a message with two links, and returns its id. The first of the files is the picture for the
+ * preview of the second link, the others are attachments.
+ */
 async function receive(
   author: number,
   files: ReturnType<typeof makeFiles>,

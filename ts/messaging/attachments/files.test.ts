@@ -109,7 +109,7 @@ test('parses a slow page only once, when it has arrived completely', async () =>
   expect(await page.evaluate(() => Reflect.get(window, 'parsedPages'))).toBe(1);
 });
 
-test('fetches previews only for finished addresses, and repeats requests that have failed', async () => {
+test('fetches a link preview only after the whole link has been typed, and repeats failed requests', async () => {
   const { page } = inbox;
   const { site, requests } = network;
   await page.evaluate(async () => {
@@ -125,7 +125,7 @@ test('fetches previews only for finished addresses, and repeats requests that ha
   const asked = requests.filter(({ at }) => at === HOSTS.site).map(({ what }) => what);
   expect(asked.slice(asked.lastIndexOf('GET /page') + 1)).toEqual(['GET /me']);
 
-  // An attempt without a connection is repeated.
+  // A request that has failed without a network is repeated.
   await page.getByRole('button', { name: 'Close' }).click();
   site.pages.set('/you', { body: '<title>All about you</title>' });
   network.faults.add({ at: HOSTS.site, on: 'GET /you', refuse: true, times: 1 });

@@ -7,7 +7,7 @@ import { raceAgainstTime } from '../../util/promise';
 import { MIME } from './content_types';
 import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
 
-/** Gives up after this time, since some files never load and report no error. */
+/** Some files never load and report no error, so loading a file is given up after this time. */
 const MEDIA_PATIENCE = 10 * DURATION.SECONDS;
 
 interface Media {
@@ -36,7 +36,7 @@ export async function makeVideoScreenshot({
   });
 }
 
-/** Returns a text such as "3 seconds". */
+/** Returns the duration of a video as a text such as "3 seconds". */
 export function getVideoDuration(media: Media): Promise<string> {
   return getDuration(document.createElement('video'), media);
 }

@@ -14,7 +14,7 @@ export async function trustSender(message: MessageModel, sender: ConversationMod
   try {
     await sender.commit();
   } catch (error) {
-    // Saving can fail, for example on a full disk.
+    // The change could not be saved, for example because the disk is full.
     sender.setIsTrustedForAttachmentDownload(false);
     throw error;
   }

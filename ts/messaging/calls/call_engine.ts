@@ -112,7 +112,7 @@ async function connect(
 ): Promise<PeerConnection> {
   const { id, media } = call;
   const relays = await findRelays(isLastResort).finally(() => {
-    // The service has just signed us out, so only another device can take the call.
+    // The account service has just signed us out, so only another device can take the call.
     if (call.state === 'ringing' && !zeltoAccount()) {
       calls.end(call, 'missed');
       pushSignInNeeded();

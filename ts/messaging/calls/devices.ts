@@ -21,7 +21,7 @@ export async function listDevices(): Promise<CallDevices> {
   } catch (error) {
     log.warn('[dudizuz calls] could not list audio devices', error);
   }
-  // The browser leaves the ids empty until the user has given permission.
+  // The browser leaves the ids of devices empty until the user has given permission.
   const ofKind = (kind: MediaDeviceInfo['kind']): CallDevice[] =>
     devices
       .filter(one => one.kind === kind && one.deviceId)

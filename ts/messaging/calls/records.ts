@@ -1,4 +1,4 @@
-/** Calls as entries of their conversation. */
+/** Records calls as entries in the timeline of their conversation. */
 
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';

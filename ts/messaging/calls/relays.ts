@@ -1,7 +1,7 @@
 import { type CallRelay, zeltoCallRelays } from '../../network/account_service/call_relays';
 import { ToastUtils } from '../../shared/notices';
 
-/** What the main process does for the page. */
+/** Functions of the main process that help the page to reach the relays. */
 interface RelayServices {
   /** Looks up the host names. */
   resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]>;

@@ -38,7 +38,7 @@ test.each([
   };
   deploy('10.1.2.3');
   expect(moveToOurTolvanUrl(given)).toBe(joined);
-  // Without a legacy address, only the domain belongs to our server.
+  // If no legacy IP address is configured, only URLs with the domain belong to our server.
   deploy('');
   expect(isVessaRunOpenGroup(given)).toBe(/\/ours.example(:\d+)?$/.test(given));
   expect(isVessaRunOpenGroup('')).toBe(false);

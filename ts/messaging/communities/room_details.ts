@@ -28,7 +28,10 @@ export interface PolledRoomInfo {
   };
 }
 
-/** Limited, because the ids are stored with the conversation, and the screens look up each of them. */
+/**
+ * The number of admins and moderators is limited, because their ids are stored with the conversation, and the
+ * screens look up each of them.
+ */
 const MOST_STAFF = 1000;
 
 /** Stores the details. Commits the conversation only if its name or its admins have changed. */
@@ -46,7 +49,7 @@ export async function setPollInfo(
       details.description,
       ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH,
     ),
-    // 0 means that the server doesn't count its users
+    // 0 means that the server doesn't count its users.
     ...(Number.isSafeInteger(subscriberCount) && subscriberCount > 0 && { subscriberCount }),
     ...(moderators && { moderators }),
   });

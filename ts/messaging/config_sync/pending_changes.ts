@@ -9,7 +9,7 @@ import { saveOurDumps } from './save_dumps';
 import { requiredUserVariants } from './user_objects';
 
 export interface PendingChangeMessage {
-  /** Each of them is stored as a separate message. */
+  /** Each of them is stored as a separate configuration message. */
   ciphertexts: Uint8Array[];
   /** Undefined for the keys of a group. */
   seqno?: number;

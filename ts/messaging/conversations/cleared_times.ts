@@ -1,6 +1,7 @@
 /**
- * Stores up to which date the user has cleared a group or a chat with a member of a community. The messages
- * are still in the network, and are fetched again after a promotion or after joining again.
+ * Stores up to which date the user has cleared a conversation, so that its old messages are not stored again.
+ * Needed for groups and for chats with members of communities: their messages are still in the network, and
+ * are fetched again after a promotion or after joining again.
  */
 import pickBy from 'lodash/pickBy.js';
 import { Data } from '../../data/data';

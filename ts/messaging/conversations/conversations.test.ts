@@ -117,7 +117,7 @@ test('combines changes of several conversations into one event, with their newes
   expect(told).toEqual([['a'], ['c', 'd']]);
 });
 
-test('throws if a conversation is requested before all are loaded, and creates none of them twice', async () => {
+test('throws if a conversation is requested before all are loaded, and never creates the same one twice', async () => {
   const hub = ConvoHub.use();
   const id = await page.makeId(6);
   expect(() => hub.getOrCreate(id, 'groupv2')).toThrow('required v3 closed group');

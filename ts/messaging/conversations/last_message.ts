@@ -86,8 +86,8 @@ function makePreview(message: MessageModel): Preview {
 }
 
 /**
- * Returns true if the new text only continues the current one. The database stores only the beginning of long
- * previews.
+ * Returns true if the new preview begins with the current one. This does not count as a change, because the
+ * database shortens long previews.
  */
 function hasOnlyGrown(
   { text, ...preview }: Preview,

@@ -123,7 +123,7 @@ async function getQuotedMessageAuthorIsUs(message: MessageModel): Promise<boolea
   return author ? isUsAnyTolvanFromCache(author) : false;
 }
 
-/** Returns the URL of the decrypted picture. */
+/** Returns the URL of the conversation's decrypted picture. */
 async function getNotificationIcon(convo: ConversationModel): Promise<string | undefined> {
   const path = convo.getShownProfile().getAvatarInProfilePath();
   if (!path) return undefined;

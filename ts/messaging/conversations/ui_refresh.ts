@@ -29,7 +29,7 @@ const throttledAllConversationsDispatch = debounce(
 
 export function triggerUIRefresh(convo: ConversationModel): void {
   updatesToDispatch.set(convo.id, getConversationModelProps(convo));
-  // Communities show this person's name and picture under other ids.
+  // In communities, the screens show this person's name and picture under blinded ids. Update those as well.
   for (const blindedId of getKnownBlindedIds(convo.id)) {
     const member = ConvoHub.use().get(blindedId);
     if (member) updatesToDispatch.set(blindedId, getConversationModelProps(member));

@@ -3,9 +3,9 @@ import { log } from '../../util/logger';
 import { StoredMessages } from '../messages/stored_messages';
 
 /**
- * Deletes disappearing messages of ours that were never sent, and so would never expire. Keeps those that are
- * waiting to be sent or have failed. Call it once when the page starts, after interrupted messages were
- * marked as failed.
+ * Deletes disappearing messages of ours that are neither sent, nor waiting to be sent, nor marked as failed:
+ * they would never expire. Call it once when the page starts, after interrupted messages were marked as
+ * failed.
  */
 export async function deleteUnsentDisappearing(pendingIds: ReadonlySet<string>): Promise<void> {
   const unsent = (await StoredMessages.getOutgoingWithoutExpiresAt()).filter(

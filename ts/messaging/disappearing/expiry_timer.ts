@@ -8,14 +8,14 @@ import { destroyMessagesAndUpdateRedux } from './destroy_messages';
 import { setCountdownsRight } from './early_countdowns';
 import { followNetworkTime, readExpiryClock } from './expiry_clock';
 
-/** A timer with a longer delay would fire at once. */
+/** The longest delay of a timer in the browser. With a longer one it would fire at once. */
 const LONGEST_DELAY = 2 ** 31 - 1;
 /** The pause after a failed deletion. */
 const RETRY_PAUSE = 10 * DURATION.SECONDS;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let isStarted = false;
-/** Until when no deletion is tried, in the time of `performance.now()`. */
+/** After a failed deletion: when the next one is tried, as a value of `performance.now()`. */
 let pausedUntil = 0;
 
 /**

@@ -9,7 +9,7 @@ import { log } from '../../util/logger';
 import { isValidUnixTimestamp } from '../../util/timestamp';
 import { readLatestTime } from './expiry_clock';
 
-/** The protocol sends the index in this list. */
+/** The protocol sends the index of the type in this list. */
 export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAfterSend'] as const;
 
 export interface ExpireUpdate {

@@ -14,7 +14,7 @@ export async function createMemberAndSetDetails(
   await copyProfileToGroup(groupPk, member);
 }
 
-/** Copies the profile of a member to the group's configuration, unless that has a newer one. */
+/** Copies the profile of a member to the group's configuration, unless the configuration has a newer one. */
 export async function copyProfileToGroup(
   groupPk: GroupPubkeyType,
   member: PubkeyType,

@@ -18,8 +18,8 @@ const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, nu
 const unconfirmed = new Set<GroupPubkeyType>();
 
 /**
- * Runs `push`, which publishes a new time for clearing the group. Until it has ended, this device deletes no
- * messages of the group, because the new time is taken back if the push fails.
+ * Runs `push`, which publishes a new time for clearing the group. Until `push` has ended, this device deletes
+ * no messages of the group, because the new time is taken back if the push fails.
  */
 export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promise<T>): Promise<T> {
   unconfirmed.add(groupPk);

@@ -111,11 +111,11 @@ test('rejects changes, deletions and invitations that are not signed with the ke
   const isApproved = () => ConvoHub.use().get(groupVessaId)?.isApproved();
   expect(isApproved()).toBe(false);
 
-  // After it was declined, reading the same invitation again has no effect.
+  // After the user has declined the invitation, reading it again has no effect.
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });
   await receive(eve, { inviteMessage }, Date.now() - 60_000);
   expect(isApproved()).toBeUndefined();
-  // The user also has to accept a promotion by a contact, who may not know yet that we have declined.
+  // A contact who doesn't know yet that we have declined may promote us. The user has to accept that, too.
   await (await ConvoHub.use().getOrCreateAndWait(eve, 'private')).setIsApproved(true);
   await receive(eve, { promoteMessage: { name: 'x', groupIdentitySeed: seed } });
   expect(isApproved()).toBe(false);

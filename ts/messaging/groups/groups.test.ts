@@ -45,7 +45,7 @@ const create = (): Promise<GroupPubkeyType> =>
     inviteAsAdmin: false,
   });
 
-test('removes a group that could not be pushed, and reports the failure once', async () => {
+test('if a new group cannot be pushed to its swarm, removes the group and reports the failure once', async () => {
   answerPushes(RunJobResult.RetryJobIfPossible);
   const notices: string[] = [];
   const stop = listen('notice', ({ id }) => notices.push(id));
@@ -62,7 +62,7 @@ test('removes a group that could not be pushed, and reports the failure once', a
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('finishing an interrupted creation keeps a newer name and does not restore a deleted group', async () => {
+test('finishing the interrupted creation of a group keeps its newer name, and does not restore a deleted group', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -100,7 +100,7 @@ test('shows an invitation on a device that was off while we left the group and w
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
-test('keeps a group that was accepted here when another device reads the same invitation later', async () => {
+test('a group that we have joined here stays joined if another device reads the invitation later', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);
@@ -127,7 +127,7 @@ test('stores a notice only once if it arrives twice, but keeps a different one w
   expect(new Set(rows.map(({ id }) => id)).size).toBe(2);
 });
 
-test('finishing an interrupted addition leaves out notices that were already sent', async () => {
+test('finishing the interrupted addition of members does not repeat notices that were already sent', async () => {
   const push = answerPushes(RunJobResult.Success);
   const groupPk = await create();
   push.mockClear();
@@ -144,7 +144,7 @@ test('finishing an interrupted addition leaves out notices that were already sen
   expect(counts).toEqual([2, 2, 1]);
 });
 
-test('takes the deletion time back if clearing a group for everyone fails', async () => {
+test("if clearing a group for everyone fails, restores the group's configuration, so that members keep their messages", async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);
@@ -153,7 +153,7 @@ test('takes the deletion time back if clearing a group for everyone fails', asyn
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('ignores an old message that a member has joined or left if they were invited or promoted since', async () => {
+test('ignores the message that a member has joined or left if an admin has invited or promoted them since', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>

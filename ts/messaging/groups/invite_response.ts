@@ -33,7 +33,10 @@ export async function sendInviteResponseToGroup({
   await MessageQueue.use().sendToGroupV2({ message });
 }
 
-/** Sends the answer if the application ended after the user had accepted, but before the answer was sent. */
+/**
+ * Tells the admins that we have accepted the invitation. Needed if the application ended before they were
+ * told.
+ */
 export async function answerIfForgotten(groupPk: GroupPubkeyType): Promise<void> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
   const us = await MetaGroupWrapperActions.memberGet(groupPk, ourId);
@@ -41,7 +44,8 @@ export async function answerIfForgotten(groupPk: GroupPubkeyType): Promise<void>
 }
 
 /**
- * Polls the group, then sends the answer, which needs the keys from that poll. Resolves when it is queued.
+ * Polls the group, then sends our answer to the invitation, which needs the keys from that poll. Resolves
+ * when the answer is queued.
  */
 export function pollAndAnswer(groupPk: GroupPubkeyType): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -48,7 +48,7 @@ export async function refreshGroupDetailsFromWrapper({
     setLoadedGroup(groupPk, await readGroup(groupPk));
   } catch (error) {
     log.warn(`refreshGroupDetailsFromWrapper of ${ed25519Str(groupPk)} failed with`, error);
-    // Keep the group after other errors, such as a time-out.
+    // Remove the group only if its configuration object is gone, not after other errors such as a time-out.
     const isGone = (error as Error).message.includes('is not init yet');
     if (isGone) removeGroupDetailsFromSlice({ groupPk });
   }

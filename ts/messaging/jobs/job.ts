@@ -44,7 +44,10 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
 
   /** Makes one attempt. Rejecting has the same effect as `RetryJobIfPossible`. */
   protected abstract run(): Promise<RunJobResult>;
-  /** Returns null if the job has to be added. `waiting` are the jobs that the runner has not started yet. */
+  /**
+   * Decides whether to add this job to the queue. Returns null if it has to be added. `waiting` are the jobs
+   * that the runner has not started yet.
+   */
   abstract addJobCheck(waiting: Data[]): AddJobCheck;
   abstract getJobTimeoutMs(): number;
 

@@ -120,7 +120,7 @@ test('repeats a failed job after its delay until no attempts are left', async ()
   expect(runner.getScheduledJobs()).toEqual([]);
 });
 
-test('an attempt that times out frees its worker but continues, and the next attempt joins it', async () => {
+test('after a time-out, an attempt frees its worker but continues, and the next attempt waits for its result', async () => {
   let end: (result: RunJobResult) => void = () => {};
   tryJob = () => new Promise(resolve => (end = resolve));
   runner.startProcessing();

@@ -51,7 +51,7 @@ export class StatusSendJob extends PersistedJob<StatusSendRecord> {
   protected async run(): Promise<RunJobResult> {
     const waiting = [...this.persistedData.recipients];
     log.info(`[dudizuz status] ${this.persistedData.ts} -> ${waiting.length} contacts`);
-    // Several chains run in parallel, so that a contact who can't be reached does not delay all others.
+    // Send to several contacts in parallel, so that one who can't be reached does not delay all others.
     const runChain = async () => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
         if (this.isWanted() && !(await trySending(next, this.persistedData))) continue;

@@ -13,7 +13,7 @@ export function fillMessageAttributesWithDefaults(record: NewMessageAttributes):
   record.expireTimer ??= 0;
   record.id ??= uuidV4();
   record.unread ??= READ_MESSAGE_STATE.read;
-  // Older versions stored these fields.
+  // Remove two fields that older versions stored.
   Reflect.deleteProperty(record, 'delivered');
   Reflect.deleteProperty(record, 'delivered_to');
   return record as MessageAttributes;

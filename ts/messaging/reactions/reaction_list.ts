@@ -32,7 +32,7 @@ export function applyReaction(
   if (action === REACT && isListed) return undefined;
   const others = knownSenders.filter(id => id !== sender);
   const senders = action === REACT ? [...others, sender] : others;
-  // A community counts more people than it lists.
+  // In a community, `count` also includes people who are not listed in `senders`.
   const newCount = count + senders.length - knownSenders.length;
   if (newCount > 0) {
     const you = senders.some(isUsAnyTolvanFromCache);

@@ -56,7 +56,7 @@ const write = (body: string, members: PellamService.DataMessage.$Properties = {}
 
 test('stores posts of others and of ours once, and only if they have visible content', async () => {
   const convo = ConvoHub.use().getOrThrow(CONVO_ID);
-  // Our own post: the server's answer to it arrives only after the poll that returns the post.
+  // Our own post: a poll returns it before the server's confirmation arrives.
   const answer = { serverId: 1, sent_at: POSTED_AT + 1, serverTimestamp: POSTED_AT + 1 };
   void convo.queueJob(() => addSingleOutgoingMessage(convo, { body: 'mine', ...answer }));
   await receive(1, page.accountId, write('mine'));

@@ -170,7 +170,7 @@ test('stores hundreds of waiting messages once and in order, even if decrypting 
   expect(await readAll()).toEqual(texts);
 });
 
-test('stores a single copy of a message that was sent twice, and leaves late messages unread', async () => {
+test('stores a single copy of a message that was sent twice, and does not mark messages that arrive late as read', async () => {
   const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
   await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);

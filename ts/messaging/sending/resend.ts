@@ -37,7 +37,8 @@ export async function sendAgain(message: MessageModel): Promise<void> {
   }
   const isGroupNotice = message.isGroupUpdate() || message.isExpirationTimerUpdate();
   if (PubKey.is03Pubkey(convo.id) && isGroupNotice) {
-    // The job sends the change again, together with all notices of the group that are marked as failed.
+    // The job pushes the group's changes, and sends all of the group's notices again that are marked as
+    // failed.
     await GroupSync.queueNewJobIfNeeded(convo.id);
     return;
   }

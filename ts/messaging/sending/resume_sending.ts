@@ -21,14 +21,14 @@ import { sendAgain } from './resend';
 import { markAsFailed, markAsInterrupted, saveFailure } from './save_result';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
-/** How far the first check looks back. */
+/** The first check ignores messages that are older than this. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
 /** Covers differences between the computer's clock and the network's time. */
 const MARGIN = DURATION.DAYS;
 
 /**
- * The ids of the messages that wait for the network. The clock reading corrects the time of a message before
- * it is sent. It is undefined for messages of the last run.
+ * The messages that wait for the network, by id. Each has a reading of the clock from when it began to wait,
+ * by which its time is corrected before it is sent. Messages of the last run have none.
  */
 const waiting = new Map<string, ClockReading | undefined>();
 let interrupted: string[] = [];

@@ -9,7 +9,7 @@ export async function download(author: string, ts: number): Promise<boolean> {
   const { remote, file } = find(author, ts) ?? {};
   if (!remote || file) return Boolean(file);
   try {
-    // Two downloads would write to the same file.
+    // A second download of the same photo would write to the same file.
     return await allowOnlyOneAtATime(`status photo ${author} ${ts}`, () =>
       fetchPhoto(author, ts, remote),
     );

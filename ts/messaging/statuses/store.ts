@@ -24,7 +24,7 @@ export interface StatusText {
   /** The colour of the box behind the text. */
   textBackgroundColor?: number;
   color?: number;
-  /** Replaces `color`. `angle` is in degrees, `positions` are from 0 to 1. */
+  /** A colour gradient, which replaces `color`. `angle` is in degrees, `positions` are from 0 to 1. */
   gradient?: { angle: number; colors: number[]; positions: number[] };
 }
 

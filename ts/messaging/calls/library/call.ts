@@ -17,7 +17,7 @@ export type EndReason =
   | 'acceptedElsewhere'
   | 'declinedElsewhere'
   | 'unanswered'
-  /** It rang here for too long. Our other devices may still accept it. */
+  /** The call rang on this device for too long. Our other devices may still accept it. */
   | 'missed'
   /** The same person has called again. */
   | 'replaced'
@@ -56,7 +56,7 @@ export class Call {
   /** Our offer has reached the network. */
   isOfferSent = false;
   /**
-   * The other side has hung up, but perhaps on a device that is not in the call. The call ends if the
+   * The other side has hung up, but perhaps on a device that is not in the call. So the call ends only if its
    * connection breaks, too.
    */
   endsWithBreak = false;

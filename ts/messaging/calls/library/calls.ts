@@ -90,7 +90,8 @@ export class Calls {
     if (call.isOver) return;
     const isOursToTell = ['hungUpHere', 'unanswered', 'busy', 'failed'].includes(reason);
     if (isOursToTell && (call.offer || call.isOffered)) {
-      // Unlike "normal", "declined" does not end a call that another device of ours has just answered.
+      // Send "declined" in these cases: "normal" would also end a call that another device of ours has just
+      // answered.
       const isDeclined = call.choice === 'declined' || (call.isIncoming && reason === 'unanswered');
       this.hangUp(call, isDeclined ? 'declined' : 'normal');
       // Both sides have called at once. We don't know which call the other side has kept, so hang up both.
@@ -176,7 +177,8 @@ export class Calls {
       call.link();
       const answer: Signal = { type: 'answer', blob: connection.describe() };
       const isSent = await this.host.send(call.peer, id, answer);
-      // The answer may have arrived even if sending it has failed. Then the call is connected by now.
+      // Our answer may have reached the caller although `send` reports a failure. Then the call is connected
+      // by now.
       if (!isSent && call.state === 'connecting') throw new Error('The answer was lost');
     } catch (error) {
       this.end(call, 'failed', error);

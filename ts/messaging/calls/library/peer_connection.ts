@@ -1,6 +1,7 @@
 /**
- * A WebRTC connection for sound and video. It uses relays only, so that neither side learns the other's
- * network address. Both media are negotiated at the start, so switching devices needs no new negotiation.
+ * A WebRTC connection for sound and video. All data goes through relay servers, so that neither side learns
+ * the other's network address. Sound and video are both negotiated at the start, so switching devices needs
+ * no new negotiation.
  */
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -20,9 +21,9 @@ interface MediaEvents extends ConnectionEvents {
 const LONGEST_WAIT_FOR_RELAY = 8 * DURATION.SECONDS;
 /** Relays that answer within this time are sent to the other side in one update. */
 const UPDATE_DELAY = 200;
-/** Short breaks often end without a restart. */
+/** Many broken connections recover within this time, without being restarted. */
 const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;
-/** Leaves time for the other side's answer to the restart. */
+/** Gives the other side time to respond before the connection is restarted once more. */
 const PAUSE_BETWEEN_RESTARTS = 8 * DURATION.SECONDS;
 
 export class PeerConnection implements Connection {
@@ -32,7 +33,7 @@ export class PeerConnection implements Connection {
     audio: null,
     video: null,
   };
-  /** Counts the restarts after breaks. An answer is only valid for its own restart. */
+  /** How often the connection was restarted. Responses of the other side to earlier restarts are ignored. */
   private round = 0;
   private restart?: ReturnType<typeof setTimeout>;
   private candidates: RTCIceCandidate[] = [];

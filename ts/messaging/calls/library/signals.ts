@@ -1,11 +1,17 @@
-/** The signals that two devices exchange about a call. Only the connection reads their blobs. */
+/**
+ * The signals that two devices exchange about a call. Each `blob` contains WebRTC data, which only the
+ * connection reads.
+ */
 
 export type HangupKind = 'normal' | 'accepted' | 'declined' | 'busy' | 'needPermission';
 
 export type Signal =
   | { type: 'offer'; isVideo: boolean; blob: Uint8Array }
   | { type: 'answer'; blob: Uint8Array }
-  /** Relays and restarts that follow the offer and the answer. */
+  /**
+   * Sent after the offer and the answer: further addresses at which the sender can be reached (ICE
+   * candidates), and new descriptions to reconnect after a break.
+   */
   | { type: 'updates'; blobs: Uint8Array[] }
   | { type: 'hangup'; kind: HangupKind };
 

@@ -1,6 +1,6 @@
 /**
- * Reactions that a moderator clears are removed here at once. An older response of the server would add them
- * again, so each clear is cached until the server's responses include it.
+ * When a moderator removes reactions, they disappear here at once. An older response of the server would add
+ * them again, so each removal is cached until the server's responses include it.
  */
 
 import pickBy from 'lodash/pickBy.js';
@@ -20,8 +20,9 @@ interface MutationCacheEntry {
 const cache: MutationCacheEntry[] = [];
 
 /**
- * Caches that reactions were cleared, and returns the entry. The caller sets its `seqno` when the server has
- * answered.
+ * Remembers that a moderator has removed these reactions, so that an older response of the server does not
+ * add them again. When the server has confirmed the removal, the caller sets `seqno` to the server's number
+ * of that change.
  */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {
   const added = { ...entry, seqno: null };

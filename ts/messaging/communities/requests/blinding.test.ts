@@ -87,7 +87,8 @@ test('decrypts a direct message for both members, and rejects a wrong sender', a
   await expect(open(data.slice(0, 24), false, anna.blindedId)).rejects.toThrow('but is 24');
 });
 
-test('tryMatchBlindWithStandardKey matches only the right account, for both signs of its key', () => {
+test('tryMatchBlindWithStandardKey matches a blinded id only with its own account and server', () => {
+  // Some of their public keys have a plus as their sign, others a minus. Account ids don't contain the sign.
   const people = [1, 2, 3, 4, 5, 6].map(makePerson);
   const server = toHex(SERVER);
   for (const { accountId } of people) {

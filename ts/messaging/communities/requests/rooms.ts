@@ -24,7 +24,7 @@ export interface RoomDetails extends ListedRoom {
   capabilities: string[];
 }
 
-/** Limited, because all rooms are drawn at once, each with its picture. */
+/** The number of rooms is limited, because all are drawn at once, each with its picture. */
 const MOST_ROOMS = 200;
 
 const GET = {

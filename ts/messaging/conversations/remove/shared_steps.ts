@@ -39,7 +39,8 @@ export async function removeGroupOrCommunityFromDBAndRedux(convoId: string): Pro
   }
   ConvoHub.use().drop(convoId);
   tell('conversationsRemoved', [convoId]);
-  // Messages that arrived during the removal have stored the conversation again, so delete both once more.
+  // Messages that arrived during the removal have stored the conversation again. Delete them and the
+  // conversation once more.
   await Data.removeAllMessagesInConversation(convoId);
   await Data.removeConversation(convoId);
 }

@@ -85,7 +85,8 @@ async function handleMetaMergeResults(
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (info.isDestroyed) {
     log.info(`${ed25519Str(groupPk)} has been destroyed`);
-    // If we have destroyed it ourselves, the application may have ended before that was pushed.
+    // If this device has destroyed the group, the application may have ended before the change was pushed.
+    // Push the change now.
     const isUnsent = await MetaGroupWrapperActions.needsPush(groupPk);
     if (isUnsent && !(await pushOrKeep({ groupPk }))) return false;
     await deleteGroup(groupPk, { deletionType: 'keepAsDestroyed' });

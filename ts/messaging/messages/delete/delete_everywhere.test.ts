@@ -142,7 +142,8 @@ test('never sends a message that was deleted while it was waiting', async () => 
   await expect.poll(() => pendingMessages.getAllPending().length).toBe(2);
   expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
-  // Only the request to delete the first message was added.
+  // The second message never reached the group's swarm. Only the request to delete the first one is new
+  // there.
   expect(listStoredInGroup()).toHaveLength(before + 1);
 });
 
@@ -162,7 +163,7 @@ test('if the answers to sending a group message got lost, shows it as sent once 
   expect(listStoredInGroup()).not.toContain(hash);
 });
 
-test('deletes messages here, too, if the application ended right after asking the others', async () => {
+test('if the application ended right after asking other devices to delete a message, deletes it here after the restart', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   for (const convo of [friend, group, noteToSelf]) {
     const message = await send(convo, 'half deleted');

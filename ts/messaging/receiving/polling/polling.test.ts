@@ -108,7 +108,7 @@ test('fetches messages to a group again until its keys arrive, and runs the call
   expect(message.get('source')).toBe(member);
 });
 
-test('removes a group that was left on another device, and goes on polling when that fails', async () => {
+test('removes a group that was left on another device, and goes on polling if the removal fails', async () => {
   const queueSync = vi.spyOn(UserSync, 'queueNewJobIfNeeded').mockResolvedValue();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   const [left, stuck] = [await makeGroup(), await makeGroup()];

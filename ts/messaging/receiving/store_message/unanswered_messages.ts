@@ -1,6 +1,7 @@
 /**
- * A server or node may have stored our message although its answer never arrived. Then the message is marked
- * as failed, or a post has the id of a second attempt. Both are corrected here once a poll returns the message.
+ * A server or node may have stored our message although its confirmation never reached us. The message is
+ * then marked as failed. If a post was sent again, it has the server id of its second copy. Both are
+ * corrected here once a poll returns the message.
  */
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
@@ -16,8 +17,8 @@ import type { Arrival } from './arrival';
 const LOOKED_THROUGH = 100;
 
 /**
- * If an arrival is our own post whose answer got lost, marks the stored message as sent. Returns all other
- * arrivals.
+ * If a poll returns a post of ours that the server had stored without our getting its confirmation, marks the
+ * stored message as sent. Returns all other arrivals.
  */
 export async function completeUnansweredPosts(
   convo: ConversationModel,
@@ -48,8 +49,8 @@ export async function completeUnansweredPosts(
 }
 
 /**
- * Marks our message to a group or to ourselves as sent if no node has confirmed it. `copy` is what a poll has
- * returned. Only with its hash can the message be deleted for everyone.
+ * Marks our message to a group or to ourselves as sent if no node has confirmed it. Takes the message's hash
+ * from the copy that a poll has returned: without the hash, the message can't be deleted for everyone.
  */
 export async function completeUnansweredMessage(
   convo: ConversationModel,

@@ -88,7 +88,7 @@ async function handleUnknownTypeMessage(
     server_expiry_ms: serverExpiryMs,
     data: rawData,
     placeholder_message_id: null,
-    // If there is a notice, the row is deleted together with it.
+    // If there is a notice, this row is deleted together with it.
     expires_at_ms: convo ? null : ownExpiry,
     received_at_ms: now,
     last_attempt_version: currentUnsupportedMessageVersion(),

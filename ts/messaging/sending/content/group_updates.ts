@@ -184,8 +184,8 @@ interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
  */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
   /**
-   * Some of the messages to delete may not have arrived here yet, or the application may end before it has
-   * deleted them here.
+   * Polling also returns this request to us: some of the messages to delete may not have arrived here yet, or
+   * the application may end before it has deleted them here.
    */
   override readonly isForUsToo = true;
 

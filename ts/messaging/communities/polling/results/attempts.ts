@@ -27,7 +27,8 @@ export async function findMissing(
   place: string,
 ): Promise<number[]> {
   const unstored = envelopes.filter(isUnstored).map(({ serverId }) => serverId);
-  // If the disk is full or the database is locked, the messages are not the cause.
+  // If the disk is full or the database is locked, the messages are not the cause, so don't count this
+  // attempt.
   if (unstored.length === 0 || !(await canStore())) return unstored;
   return unstored.filter(id => countFailure(`${place} ${id}`));
 }

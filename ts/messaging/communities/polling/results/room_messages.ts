@@ -61,7 +61,8 @@ export async function handleMessagesResponseV4(
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
     return;
   }
-  // The first poll also asks for the last known change, whose post the user may have deleted since.
+  // The first poll also returns the last change that we know. Skip it, since the user may have deleted its
+  // post.
   const isKnown = ({ seqno = 0 }: PolledRow) =>
     sinceSeqNo !== undefined && seqno > 0 && seqno <= newest;
   const rows = readRows(body).filter(row => !isKnown(row));

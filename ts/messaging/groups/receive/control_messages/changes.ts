@@ -124,8 +124,8 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     const toRemove = memberVessaIds.filter(PubKey.is05Pubkey);
     const ofMembers = { groupPk, toRemove, signatureTimestamp };
     const found = await StoredMessages.findAllMessageFromSendersInConversation(ofMembers);
-    // Keep our messages that still wait to be sent: the admin has not seen them, and they are sent with a new
-    // time.
+    // An admin's request to delete a member's messages does not apply to our unsent ones. They will be sent
+    // with a later time than the request.
     return found.filter(message => !message.isBeingSent() || message.mayHaveLeft());
   };
   const find = async () =>

@@ -94,7 +94,7 @@ export async function getInitializedGroupObject(
   };
 }
 
-/** Marks the group as unread. If we had been removed, deletes the messages from before. */
+/** Marks the group as unread. If we had been removed from it, deletes its old messages. */
 export async function announceConversation(
   groupPk: GroupPubkeyType,
   wasKicked: boolean,
