@@ -5,7 +5,7 @@ import { log } from '../util/logger';
 import { close, removeDB } from './database/lifecycle';
 import { beginErasure, endErasure } from './erasure_mark';
 
-/** Files and folders besides the database. */
+/** The files and folders that are deleted in addition to the database. */
 const ENTRIES = [
   'config.json',
   'config.json.damaged',

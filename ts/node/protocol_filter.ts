@@ -31,7 +31,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** Absolute paths without symbolic links. */
+/** The folders with files for pages, as absolute paths without symbolic links. */
 interface ServedFolders {
   pages: string;
   userData: string;

@@ -26,7 +26,7 @@ export function describeStart(theme: string): StartRecord {
   return {
     name: APP_NAME,
     version: APP_VERSION,
-    // The build sets this value.
+    // The build replaces `process.env.BUILD_COMMIT_HASH` by the hash of the commit.
     commitHash: config.get('commitHash') || process.env.BUILD_COMMIT_HASH || '',
     giphyApiKey: config.get('giphyApiKey'),
     environment: runProfile.environment,

@@ -11,8 +11,8 @@ import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
 /**
- * The configuration objects date their edits to the second, so smaller changes of the clock's offset do not
- * matter.
+ * The worker is told a new offset of the clock if it differs by more than this. Smaller differences do not
+ * matter, because the configuration objects date their edits to the second.
  */
 const NOTICED_OFFSET = 500;
 

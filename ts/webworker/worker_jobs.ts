@@ -49,7 +49,7 @@ export function answerJobs(
 function findBuffers(result: unknown): ArrayBuffer[] {
   if (typeof result !== 'object' || result === null) return [];
   const values = result instanceof Uint8Array ? [result] : Object.values(result);
-  // Skip arrays that are part of a larger buffer.
+  // Don't transfer a buffer if the array is only a part of it, since the worker may still need the rest.
   const whole = values.filter(
     value => value instanceof Uint8Array && value.length === value.buffer.byteLength,
   );

@@ -67,7 +67,7 @@ async function finishWithdrawalsOfOthers(): Promise<void> {
   const listed = readList(await api('GET', '/naira/withdrawals'), 'withdrawals', 'items', 'data');
   const unburned = listed?.filter(isUnburned);
   const config = unburned?.length ? await nairaConfig() : null;
-  // Reading the statement also reports lost burns.
+  // `nairaStatement` also reports the burns that our other devices have made, but not reported.
   if (config) await nairaStatement(config);
   const mayBurnStill = ({ created_at }: Body) =>
     NetworkTime.now() - timeOf(created_at, 0) < DURATION.HOURS;

@@ -48,7 +48,7 @@ interface Lists {
   withdrawals: Listed;
 }
 
-/** Used before the first answer of the service. */
+/** Empty lists, used before the first answer of the account service. */
 const NO_LISTS = {
   config: { token: '', symbol: '', decimals: 0 },
   askedAt: 0,

@@ -8,7 +8,7 @@ import { type Body, textOf } from './payments_api';
 export interface StatementEntry {
   id: string;
   kind: 'deposit' | 'withdrawal' | 'receive' | 'send' | 'self';
-  /** Never negative. */
+  /** The amount, also for money that was spent: never negative. */
   kobo: number;
   status: 'ok' | 'pending' | 'failed' | 'refunded';
   time: number;

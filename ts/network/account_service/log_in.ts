@@ -7,7 +7,7 @@ import { detail, OFFLINE, readText, type ServiceAnswer, safeJson } from './reque
 
 export interface AccountSignIn {
   token: string;
-  /** 11 digits */
+  /** The Zeltoline, 11 digits. */
   number: string;
   username?: string;
   vessaId?: string;

@@ -9,7 +9,7 @@ import { detail, OFFLINE, readText, safeJson } from './requests';
 
 /** A Zeltoline that the service reserves for us until we have signed up. */
 export interface ClaimedLine {
-  /** 11 digits */
+  /** The Zeltoline, 11 digits. */
   number: string;
   username: string;
   /** The service's record of the reservation, sent back unchanged. */

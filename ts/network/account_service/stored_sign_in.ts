@@ -10,7 +10,7 @@ const EXPIRED_TOKEN_KEY = 'dudizuz-account-expired-token';
 
 interface StoredSignIn {
   token: string;
-  /** 11 digits */
+  /** 11 digits. */
   zeltoline: string;
 }
 

@@ -5,7 +5,7 @@ import { NetworkTime } from '../storage/network_time';
 
 interface SignedRequest {
   method: string;
-  /** The path exactly as it is sent, with the query. */
+  /** The URL path exactly as it is sent, with the query. */
   path: string;
   body: string | null;
 }

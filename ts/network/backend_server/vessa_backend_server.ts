@@ -34,7 +34,7 @@ interface BackendServer {
 }
 
 interface BackendRequest {
-  /** The path with the query. */
+  /** The URL path with the query. */
   path: string;
   method: string;
   bodyGetter?: () => Promise<string | null>;

@@ -10,7 +10,7 @@ export function subnetOfIp(ip: string): string {
 
 /**
  * Replaces all nodes of a subnet by one of them, chosen at random. The list keeps its length, so a random
- * pick still favours large subnets. Removing the picked node removes its whole subnet.
+ * pick still favours large subnets. To exclude a subnet, remove all copies of its node.
  */
 export function getWeightedSingleSnodePerSubnet(nodes: Snode[]): Snode[] {
   const subnets = groupBy(nodes, ({ ip }) => subnetOfIp(ip));

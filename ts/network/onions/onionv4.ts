@@ -8,7 +8,7 @@ import { excerpt, log } from '../../util/logger';
 export interface V4Request {
   method: string;
   body?: string | Uint8Array | null;
-  /** Path and query. */
+  /** The URL path with the query. */
   endpoint: string;
   headers: Record<string, string>;
 }

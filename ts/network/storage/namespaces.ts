@@ -1,7 +1,7 @@
 /** A swarm stores the items of an account or group in numbered namespaces. */
 import { log } from '../../util/logger';
 
-/** The numbers are sent and signed. */
+/** Never change these numbers: they are part of each request and its signature. */
 export enum SnodeNamespaces {
   /** Messages to an account, and sync copies of our own. */
   Default = 0,

@@ -18,7 +18,7 @@ const failure = z.object({
 });
 const deletion = z.object({
   failed: z.literal(false).optional(),
-  /** Grouped by namespace if everything was deleted. */
+  /** The hashes of the deleted messages, grouped by namespace if everything was deleted. */
   deleted: z.union([hashes, z.record(z.string(), hashes)]),
   signature: z.string(),
 });

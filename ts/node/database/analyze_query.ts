@@ -11,7 +11,7 @@ const TAG = '[QUERY PLAN]: ';
  */
 export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
 
-/** Limits the cache, because some statements have many variants, such as lists of different lengths. */
+/** How many prepared statements are cached. Some have many variants, such as lists of different lengths. */
 const MAX_STATEMENTS = 300;
 
 const statementsOfDatabase = new WeakMap<Database, Map<string, Statement>>();

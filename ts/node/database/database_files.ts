@@ -1,4 +1,6 @@
-/** Creates, finds and deletes the files of the database. Their path is set when it is first opened. */
+/**
+ * Creates, finds and deletes the files of the database. Their path is set when the database is first opened.
+ */
 import {
   existsSync,
   linkSync,
@@ -29,7 +31,10 @@ export function getDatabaseFilePath(): string | undefined {
   return databaseFilePath;
 }
 
-/** Returns false if the file is missing or empty. The engine would create a new database in an empty file. */
+/**
+ * Returns false if the file is missing or empty. An empty file contains no database, but the engine would
+ * create one in it.
+ */
 export function hasDatabaseContent(filePath: string): boolean {
   return existsSync(filePath) && statSync(filePath).size > 0;
 }

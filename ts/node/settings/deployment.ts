@@ -13,8 +13,8 @@ export function getCurrentDeployment(): Deployment {
 }
 
 /**
- * Joins the local test network in development, if no other network is configured. It may take long to start,
- * so windows open before. `announce` then sends the new deployment to them.
+ * Joins the local test network in development, if no other network is configured. The test network may take
+ * long to start, so the windows open before that. `announce` sends them the new deployment.
  */
 export async function findNetwork(announce: (deployment: Deployment) => void): Promise<void> {
   if (isDeploymentConfigured(deployment)) return;

@@ -9,7 +9,7 @@ const FeedEntry = z.object({
   version: z.string().regex(/^\S+$/),
   url: z.url({ protocol: /^https?$/ }),
   sha256: z.string().regex(/^[0-9a-f]{64}$/),
-  /** Ed25519, in hex */
+  /** The Ed25519 signature in hex. */
   signature: z.string().regex(/^[0-9a-f]{128}$/),
 });
 
@@ -28,7 +28,10 @@ export function readFeedEntry(entry: unknown, releaseKey: string): Release {
   return release;
 }
 
-/** The parts are checked to contain no line feed, so the text is unambiguous. */
+/**
+ * Returns the text that the release key signs. Two different releases never have the same text, because
+ * versions and hashes contain no line feeds.
+ */
 export function signedText({ version, url, sha256 }: Release): Buffer {
   return Buffer.from([version, url, sha256].join('\n'));
 }

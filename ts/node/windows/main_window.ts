@@ -22,7 +22,7 @@ export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
 const SHORTEST_LIFE = 20 * DURATION.SECONDS;
-/** In automated runs the developer tools open later, so that the test finds the page first. */
+/** In automated runs the developer tools open after this time, so that the test finds the page first. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;

@@ -33,7 +33,7 @@ export async function watchNativeTheme(listener: (prefersDark: boolean) => void)
   await bus?.listen({ path, interface: name, member: 'SettingChanged' }, hear).catch(() => {});
 }
 
-/** Some portals wrap the value twice. */
+/** Some portals put the value into two D-Bus variants, one inside the other. */
 function isDark(value: unknown): boolean {
   return value instanceof Variant ? isDark(value.value) : value === DARK;
 }

@@ -28,7 +28,7 @@ import { windowShouldQuit } from './window_state';
 const BROWSER_HEAD_START_MS = 20;
 const BROWSER_TELLS_WITHIN_MS = 500;
 
-/** Awaiting this stops the start until the application has quit. */
+/** Never resolves. Awaiting it stops the start while the application quits. */
 const NEVER = new Promise<never>(() => {});
 
 type Services = Promise<typeof import('../services')>;
@@ -96,7 +96,8 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // If the browser has crashed, its windows close first, and the event for the crash follows a moment later.
+  // Wait a moment before quitting, unless the user has asked for it: if the browser has crashed, the window
+  // closes before the event for the crash arrives.
   const onClosed = () =>
     void setTimeout(windowShouldQuit() ? 0 : BROWSER_TELLS_WITHIN_MS).then(() => quit());
   await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));

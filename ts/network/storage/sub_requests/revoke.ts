@@ -12,7 +12,7 @@ interface RevokeArguments {
   groupPk: GroupPubkeyType;
   /** The time of the change. It stays the same when the request is repeated. */
   timestamp: number;
-  /** One for each member. */
+  /** The access tokens, one for each member. */
   tokensHex: string[];
   secretKey: Uint8Array | null;
 }

@@ -49,8 +49,8 @@ export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void
   }
   const db = assertGlobalInstance();
   db.transaction(() => {
-    // Don't erase the words of these messages from the search index at once, which is slow. The messages are
-    // public, and there may be thousands each day.
+    // Erase the words of these messages from the search index later, because that is slow and there may be
+    // thousands of messages each day. Their text is public anyway.
     setSecureDelete(db, false);
     for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
     setSecureDelete(db, true);
@@ -99,8 +99,8 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
     log.info(`cleanUpOldOpengroups: keeping all ${count} messages of ${conversationId}`);
     return;
   }
-  // For these messages the sort time equals the server time, so both conditions match the same ones. The
-  // second makes the query fast, because only the sort time has an index.
+  // The server time of community messages is also their sort time. So the second condition excludes no
+  // message. It makes the query fast, because only the sort time has an index.
   const condition = `conversationId = $conversationId AND serverTimestamp <= $sentBefore
     AND ${MessageColumns.coalesceSentAndReceivedAt} <= $sentBefore`;
   const params = { conversationId, sentBefore };

@@ -1,4 +1,4 @@
-/** The joined community rooms. */
+/** Stores the community rooms that we have joined. */
 import type { Database } from 'better-sqlite3';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import {

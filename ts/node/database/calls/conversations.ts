@@ -1,4 +1,4 @@
-/** Conversations, one column for each attribute. */
+/** Stores conversations, with one column for each attribute. */
 import type { ConversationMemoryDetails, StoredConversation } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 import {

@@ -46,7 +46,8 @@ export function removeAllMessagesInConversation(conversationId: string): void {
 }
 
 /**
- * Returns the SQL condition for messages of `$conversationId` that are not being erased. All queries need it.
+ * Returns the SQL condition for messages of `$conversationId` that are not being erased. Use it in all
+ * queries for the messages of a conversation.
  */
 export function inConversation(conversationId: string, db = assertGlobalInstance()): string {
   const markRow = findMarks(db).get(conversationId);

@@ -28,7 +28,9 @@ export function leaveWordsForLater(db: Database, removeMessages: () => void): vo
   setSecureDelete(db, true);
 }
 
-/** Merges a part of the search index, which removes deleted words. Returns false when none is left. */
+/**
+ * Merges a part of the search index, which removes deleted words. Returns false when no deleted word is left.
+ */
 export function eraseSomeDeletedWords(db: Database): boolean {
   if (!getItemById(WORDS_LEFT_ITEM)) return false;
   const before = countChanges(db);

@@ -141,7 +141,7 @@ export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage
   return findMessages(condition, { groupPk });
 }
 
-/** Returns the community messages that are not stored yet. */
+/** Returns those of the given community messages that are not stored yet. */
 export function filterAlreadyFetchedOpengroupMessage<
   Entry extends { sender: string; serverTimestamp: number },
 >(entries: Entry[]): Entry[] {

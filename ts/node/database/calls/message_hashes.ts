@@ -47,7 +47,10 @@ export function cleanSeenMessages(nowMs: number): void {
   run(`DELETE FROM ${SEEN_MESSAGE_TABLE} WHERE expiresAt <= $nowMs`, { nowMs });
 }
 
-/** Stores hashes. Only logs errors, since the messages are then fetched again. */
+/**
+ * Stores the hashes of handled messages. Only logs errors, because a message whose hash is missing is just
+ * fetched again.
+ */
 export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
   if (!hashes?.length) return;
   hashes.forEach(assertSeenMessageHash);
@@ -66,7 +69,7 @@ export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
   }
 }
 
-/** Returns the hashes that were handled already or belong to a stored message. */
+/** Returns those of the given hashes whose message was already handled or is stored. */
 export function getSeenMessagesByHashList(hashes: string[]): string[] {
   if (hashes.some(hash => !hash)) {
     const message = 'getSeenMessagesByHashList was given an invalid hash';

@@ -62,7 +62,7 @@ test('stores the hash of the last message fetched, for each conversation, node a
   expect(() => hashes.updateLastHash({ ...last, namespace: '0' as never })).toThrow('namespace');
 });
 
-test('returns which of the given hashes were already handled or belong to a stored message', () => {
+test('returns those of the given hashes whose message was already handled or is stored', () => {
   const seen = { hash: 'seen', expiresAt: 10, conversationId: GROUP };
   const later = { hash: 'later', expiresAt: 11, conversationId: FRIEND };
   saveMessage(makeMessage({ messageHash: 'stored' }));

@@ -100,7 +100,7 @@ function createWithCommunities() {
   return db;
 }
 
-test.concurrent('keeps the row, the room and the messages of a community whose server moves', async () => {
+test.concurrent('when the server of a community gets a new address, keeps the conversation, the room and the messages', async () => {
   const db = createWithCommunities();
   await updateSchema(db, CONTEXT);
   const conversations = readConversations(db);

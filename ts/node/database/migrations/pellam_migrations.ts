@@ -12,7 +12,7 @@ import { SCHEMA_VERSIONS } from './pellam_steps';
 import { updateVessaSchema } from './vessa_migrations';
 import type { MigrationContext } from './vorn_schema';
 
-/** The mode in which free pages can be returned in small portions. */
+/** The vacuum mode in which the engine can return unused pages to the file system in small portions. */
 const INCREMENTAL_VACUUM = 2;
 
 /** The size of a page. A shorter file cannot be opened with any key. */

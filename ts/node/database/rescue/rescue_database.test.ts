@@ -18,7 +18,7 @@ const MESSAGES = 3000;
 
 interface Page {
   number: number;
-  /** The name of the table or index, followed by "leaf" or "internal". */
+  /** The table or index to which the page belongs, followed by "leaf" or "internal". */
   place: string;
   rows: number;
 }

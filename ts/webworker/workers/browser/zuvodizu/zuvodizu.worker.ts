@@ -9,7 +9,7 @@ answerJobs(self, {
     await ready;
     return runConfigJob(...job);
   },
-  // Send only the message of an error, without its stack, because callers show it or compare it.
+  // Send only the text of an error, without its stack, because callers show it or compare it.
   describeError: error =>
     (error as Error | undefined)?.message || 'prepareErrorForPostMessage: unknown error',
 });

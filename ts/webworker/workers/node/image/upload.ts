@@ -9,7 +9,7 @@ const ENCODERS: Record<string, 'jpeg' | 'webp' | 'avif'> = {
   avif: 'avif',
 };
 
-/** Tried in this order until the file is small enough. */
+/** The qualities that are tried in this order until the file is small enough. */
 const QUALITIES = [95, 85, 75, 55, 30];
 
 export async function processForFileServerUpload(
