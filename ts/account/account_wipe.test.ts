@@ -122,7 +122,7 @@ test('if the deletion from the network fails, asks the user before deleting anyt
   await expectAllGone();
 });
 
-test('aborts a deletion that takes too long, before the configuration is uploaded again', async () => {
+test('if a deletion takes too long, aborts it before uploading the configuration again', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   deleteHashes.mockReturnValueOnce(new Promise(() => {}));
   const wipe = deleteEverythingAndNetworkData();

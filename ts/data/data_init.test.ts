@@ -23,7 +23,7 @@ beforeEach(() => {
 const waitForJobs = (count: number) => expect.poll(() => arrived.length).toBe(count);
 const failure = (reason: string) => Promise.reject(new Error(reason));
 
-test('returns the right answer to each of two equal calls', async () => {
+test('two identical calls each get their own answer', async () => {
   const calls = [channels.getItemById('same'), channels.getItemById('same')];
   const outcomes = Promise.allSettled(calls);
   await waitForJobs(2);

@@ -71,7 +71,7 @@ test('returns our keys as bytes and stores them as base64 text', async () => {
   expect(identityKey).toEqual((await makeTestAccount()).identityKey);
 });
 
-test('returns default reactions until the user has sent some', async () => {
+test('returns the default emojis for reactions until the user has reacted to a message', async () => {
   await saveRecentReactions([]);
   expect(getRecentReactions()).toHaveLength(6);
   await saveRecentReactions(['🎉', '👍']);

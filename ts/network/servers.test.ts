@@ -126,7 +126,7 @@ test('sends bytes and headers to a community server, and returns its refusal of 
   });
 });
 
-test('keeps the path if a server does not exist, but replaces a relay that has stopped', async () => {
+test('keeps the onion path if a server does not exist, but replaces a relay that has stopped', async () => {
   const { FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
     OnionSending.sendViaOnionV4ToNonSnodeWithRetries(

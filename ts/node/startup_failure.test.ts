@@ -107,7 +107,7 @@ test('explains a wrong key or file without technical terms', async () => {
   expect(emptyFile).toMatch(/^Database startup error: {2}The file with your messages .*\.$/);
 });
 
-test('reports an incorrect password only for a wrong key', async () => {
+test('calls the password incorrect only if the key does not open the database', async () => {
   const logIn = () => initializeSql({ configDir, key: 'a guess', passwordAttempt: true });
   expect(describeFailedLogin(await logIn().catch(error => error))).toBe('Incorrect password');
   eraseUserData(configDir);

@@ -225,7 +225,7 @@ test('never destroys more tokens for a withdrawal than the user has confirmed', 
   expect(await readRows(20_001)).toEqual(['withdrawal failed', ...refused]);
 });
 
-test('reports the burn of a withdrawal to the service, even if the user has signed out or the service has cancelled the withdrawal', async () => {
+test('reports to the service that the withdrawn tokens were destroyed, even if the user has signed out or the service has cancelled the withdrawal', async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -324,7 +324,7 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await readRows(20_099)).toEqual(['withdrawal pending']);
 });
 
-test('finishes the withdrawal of a lost computer if it is certain which bank account gets the money', async () => {
+test('finishes a withdrawal that was made on a lost computer, if it is certain which bank account gets the money', async () => {
   const { payments } = client.network.accountService;
   const MINUTE = 60_000;
   const begin = (kobo: number, account = '') => {
@@ -391,7 +391,7 @@ test('finishes the withdrawal of a lost computer if it is certain which bank acc
   ]);
 });
 
-test('resumePayments does not send the burn of a withdrawal that fails at the same time', async () => {
+test('resumePayments destroys no tokens for a withdrawal that fails at the same time', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
   // Make this withdrawal the newest, so that `resumePayments` begins with it.

@@ -46,7 +46,7 @@ test('loads the pool from the seed node, without nodes that have no address', as
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys(nodes.slice(2)));
 });
 
-test('without a network, gives up a lookup after four requests to the seed node', async () => {
+test('if the seed node fails, gives up a lookup after asking it four times', async () => {
   for (const { pubkey_ed25519 } of getPoolInMemory()) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
   }

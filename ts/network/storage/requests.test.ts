@@ -138,7 +138,7 @@ test.each(kinds)('builds a request to %s that nodes accept', async (_, makeReque
   expect(await ask(requests)).toEqual(requests.map(() => 200));
 });
 
-test('logs requests for developers without keys and signatures', () => {
+test('leaves out keys and signatures when it logs requests for developers', () => {
   const shown = lines.filter(line => line.startsWith('signSubRequests')).join();
   expect(shown).toContain('"method":"get_expiries"');
   expect(shown).not.toMatch(/signature|pubkey|member_key|"data"/);

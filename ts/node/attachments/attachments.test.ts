@@ -27,7 +27,7 @@ function addFile(relativePath: string): void {
 
 const listUserData = () => readdirSync(userDataPath, { recursive: true }).sort();
 
-test('writes a file only once, reads it, and ignores repeated deletions', async () => {
+test('never overwrites a file, and ignores the deletion of a missing one', async () => {
   const files = createAttachmentFiles(folder);
   await files.write(NAME, BYTES);
   await expect(files.write(NAME, Uint8Array.of(4))).rejects.toThrow('EEXIST');

@@ -55,7 +55,7 @@ test.each([
   await expectToOpen(configDir, after);
 });
 
-test('keeps the old password if the last step fails', async () => {
+test('keeps the old password if the last step of changing it fails', async () => {
   await changePassword(configDir, '', 'old phrase');
   const answer = await changePassword(configDir, 'old phrase', 'new phrase', write => {
     if (write === 4) throw new Error('no space left');

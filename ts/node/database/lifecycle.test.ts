@@ -111,7 +111,7 @@ test('upgrades a database file of the old engine, and keeps its rows and search 
   }
 });
 
-test('if the disk is full, reports that and loses no row', async () => {
+test('if the disk is full, reports the error and loses no row', async () => {
   await writeOlderFile();
   const child = runChild(CHILD, ['open', configDir, TEST_KEY], { maxFileKiB: 400 });
   expect(await text(child.stdout!)).toMatch(/^failed: .*disk/);

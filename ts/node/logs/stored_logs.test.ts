@@ -24,7 +24,7 @@ const line = (time: string, msg = time) => JSON.stringify(toLogLine(30, msg, new
 const put = (name: string, ...lines: string[]) =>
   writeFileSync(join(folder, name), lines.map(text => `${text}\n`).join(''));
 
-test('the clean-up keeps the lines of three days', () => {
+test('the clean-up deletes log lines that are older than three days', () => {
   const cutOff = '2030-05-07T00:00:00.000Z';
   const old = line('2030-05-06T23:59:59.999Z');
   const recent = line('2030-05-08T00:00:00.000Z');

@@ -25,7 +25,7 @@ test.each([
   expect(nameUserDataFolder(decideRunProfile(env, isInstalled))).toBe(name);
 });
 
-test('merges the configuration files in order', () => {
+test('values in later configuration files replace those in earlier ones', () => {
   write('default.json', { commitHash: '', deployment: { DONATE_URL: 'a', SUPPORT_URL: 'b' } });
   write('production.json', { deployment: { SUPPORT_URL: 'c' } });
   write('local-production.json', { commitHash: 'abc' });
@@ -37,7 +37,7 @@ test('merges the configuration files in order', () => {
   );
 });
 
-test('keeps the old values if writing fails', () => {
+test('keeps the old settings if writing the file fails', () => {
   const file = path.join(folder, 'config.json');
   const open = (allowMalformedOnStartup = false) =>
     createJsonStore<{ a: unknown; b: unknown }>('user', file, { allowMalformedOnStartup });

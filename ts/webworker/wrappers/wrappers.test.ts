@@ -116,7 +116,7 @@ test('rejects the jobs of a dead worker, and rebuilds its objects for later call
   await expect(UserConfigWrapperActions.getName()).rejects.toThrow('UserConfig is not init yet');
 });
 
-test('keeps the object of a group until it is freed', async () => {
+test('keeps the configuration object of a group until `free` is called', async () => {
   const groupEd25519Pubkey = secretKey.slice(32);
   const groupPk: GroupPubkeyType = `03${toHex(groupEd25519Pubkey)}`;
   const options = {

@@ -63,7 +63,7 @@ test('replaces a message that is saved again and keeps its row number', () => {
   expect(readColumns(id)).toMatchObject({ rowid, errors: null, sort_timestamp_full: 4 });
 });
 
-test('changes only the given fields, and does not restore deleted messages', () => {
+test('updates only the given fields of a message, and does not bring back deleted messages', () => {
   const message = makeMessage({ body: 'old words', errors: 'failed', unread: 1, sent_at: 3 });
   saveMessages([message, makeMessage({ id: 'other', unread: 1 })]);
   const merged = updateMessages([
@@ -180,7 +180,7 @@ test('recognises stored community messages by sender and server time', () => {
   expect(find.filterAlreadyFetchedOpengroupMessage(entries)).toEqual(entries.slice(1));
 });
 
-test('does not count a voice note as a visible file', () => {
+test('when finding the messages with files, ignores those with only a voice note', () => {
   const voiceNote = { path: 'ab/voice', flags: VOICE_MESSAGE };
   const [file, thumbnail] = [
     makeMessage({ sent_at: 2000, attachments: [voiceNote, { path: 'ab/file' }] }),

@@ -111,7 +111,7 @@ test('marks the found words in an excerpt', () => {
   expect(generateSnippetsForMessages('five', [])).toEqual({});
 });
 
-test('removes all texts from the index with the account’s data, and works afterwards', () => {
+test('deleting the account’s data empties the search index, which works again afterwards', () => {
   saveMessages([makeMessage({ body: 'before' }), makeMessage()]);
   removeAll();
   expect(searchMessages('before', 10)).toEqual([]);

@@ -34,7 +34,7 @@ function describeWindow(messageId?: string) {
   return `${times[0]} to ${times.at(-1)}`;
 }
 
-test('loads messages around the given one, or the newest', () => {
+test('loads the messages around the given one, or the newest messages if none is given', () => {
   const messages = saveTimeline(200);
   const cases: Array<[string | undefined, string]> = [
     [undefined, '199 to 140'],
@@ -49,7 +49,7 @@ test('loads messages around the given one, or the newest', () => {
   ).toHaveLength(1);
 });
 
-test('loads messages around the first unread one by default', () => {
+test('if no message is given, loads the messages around the first unread one', () => {
   const messages = saveTimeline(200, number => ({ unread: number >= 100 ? 1 : 0 }));
   expect(describeWindow()).toBe('71 to 130');
   expect(timeline.getMessagesByConversation(FRIEND)).toMatchObject({

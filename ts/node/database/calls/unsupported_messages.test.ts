@@ -61,7 +61,7 @@ test('above the size limit, removes messages in a newer format before those of a
   }
 });
 
-test('stores a message only once, and puts a removed message back in its old position', () => {
+test('stores a message only once, and when a removed message is stored again, puts it back in its old position', () => {
   expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
     true,
     true,

@@ -113,7 +113,7 @@ test('decrypts an attachment file only with its key', async () => {
   expect(await callUtilsWorker('encryptAttachmentBufferNode', key.subarray(1), key)).toBeNull();
 });
 
-test('names an unknown job in the error', async () => {
+test('throws an error with the name of the job if the job is unknown', async () => {
   const call = callUtilsWorker as (name: string) => Promise<unknown>;
   await expect(call('toString')).rejects.toThrow('did not find function toString');
 });
