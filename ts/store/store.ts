@@ -10,7 +10,8 @@ export type InboxDispatch = InboxStore['dispatch'];
 
 /** Slices that are missing in `firstState` start with their initial state. */
 export function createStore(firstState: Partial<InboxState> = {}) {
-  // Frozen objects are skipped by the slow check for changes outside of reducers.
+  // Development builds check the whole state for changes outside of reducers, which is slow. They skip frozen
+  // objects.
   for (const slice of Object.values(firstState)) freeze(slice, true);
   return configureStore({
     reducer: rootReducer,

@@ -36,7 +36,7 @@ interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listen
   suppressErrors?: boolean;
 }
 
-/** Part of the URL of the library's script, which is a separate file. */
+/** A part of the URL of the script with the focus-trap library. Errors from this script can be silenced. */
 const SCRIPT = 'focus-trap';
 
 /** Keeps the keyboard focus inside its children. */

@@ -6,7 +6,7 @@ import { MenuItem } from '../../ui/menus/MenuItem';
 interface ActionMenuItemProps
   extends Pick<ComponentProps<typeof MenuItem>, 'iconType' | 'isDangerAction' | 'dataTestId'> {
   label: SimpleToken;
-  /** Null if the action isn't offered. Then the entry isn't drawn. */
+  /** Null if the action isn't offered. In that case, the menu has no entry for it. */
   action: (() => unknown) | null;
 }
 

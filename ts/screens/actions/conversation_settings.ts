@@ -47,8 +47,8 @@ export function useShowNotificationsPageCb(
 }
 
 /**
- * Returns the action of a row that opens the settings for disappearing messages, or null if the row is
- * hidden. A row with `asAdmin` is shown only to group admins, and a row without it to everybody else.
+ * Returns a function that opens the settings for disappearing messages. Group admins have a row of their own
+ * (`asAdmin`), everybody else has another. Returns null for the row that isn't ours.
  */
 export function useShowDisappearingMessagesCb(
   conversationId: string | undefined,

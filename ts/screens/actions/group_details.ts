@@ -46,8 +46,9 @@ export function useShowInviteContactToGroupCb(
 }
 
 /**
- * Returns a function that opens the list of members. If `asAdmin` is true, returns null for members who
- * aren't admins, otherwise returns null for admins.
+ * Returns a function that opens the list of members. Admins and other members have separate entries with
+ * different texts. With `asAdmin`, returns null unless we are an admin, and without it, returns null if we
+ * are one.
  */
 export function useShowGroupMembersCb(
   conversationId: string | undefined,
@@ -97,7 +98,10 @@ async function showUpdateGroupMembersByConvoId(conversationId: string): Promise<
   dispatch(updateGroupMembersModal({ conversationId }));
 }
 
-/** Creates the missing conversations with members: names and pictures are stored there. */
+/**
+ * Creates a conversation for each member who has none yet, since the member's name and picture are stored
+ * there.
+ */
 async function makeMembersKnown(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo?.isClosedGroup()) return;

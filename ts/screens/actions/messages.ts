@@ -47,7 +47,10 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
   return isDeleted ? null : (emoji: string) => runAction(() => sendMessageReaction(id, emoji));
 }
 
-/** Returns a function that saves one file of the message. Offered if at least one file is downloaded. */
+/**
+ * Returns a function that saves one file of the message. Returns null if no file of the message is
+ * downloaded.
+ */
 export function useMessageSaveAttachment(messageId: Id): ((index: number) => void) | null {
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   if (!message?.attachments?.some(isDownloaded)) return null;

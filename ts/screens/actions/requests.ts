@@ -35,7 +35,8 @@ export function useDeclineMessageRequest(
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;
   const name = useConversationUsernameWithFallback(true, isGroup ? inviter : conversationId);
   if (!conversationId || !isRequest) return null;
-  // Some of our devices don't have the inviter's id, which is needed for blocking.
+  // To block the person who has invited us to a group, we need their id, which some of our devices don't
+  // have.
   if (alsoBlock && isGroup && !PubKey.is05Pubkey(inviter)) return null;
   const token = alsoBlock ? 'block' : 'delete';
   const question: ConfirmModalState['i18nMessage'] = alsoBlock

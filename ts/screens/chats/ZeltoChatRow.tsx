@@ -136,7 +136,7 @@ function Marks({ conversationId, isUnread }: { conversationId: string; isUnread:
       {isPinned && !isUnread && <Mark icon="pushPin" title="Pinned" />}
       {isUnread && (
         <span
-          // A new React key restarts the animation when the number changes.
+          // A new React key restarts the badge's animation when the unread count changes.
           key={unreadText}
           dir="ltr"
           className={styles.unread}

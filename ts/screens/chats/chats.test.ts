@@ -45,7 +45,7 @@ test('with shortcuts, opens Note to Self, and a chat by its position in the whol
   await page.getByText('Say hi to Chidi').waitFor({ state: 'detached' });
 });
 
-test('reaches all sections, the filters and a chat with the keyboard', async () => {
+test('all sections, the filters and a chat can be opened with Tab and Enter', async () => {
   const { page } = inbox;
   const press = async (target: Locator) => {
     const isFocused = () => target.evaluate(element => element === document.activeElement);
@@ -68,7 +68,7 @@ test('reaches all sections, the filters and a chat with the keyboard', async () 
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
-test('"Show Note to Self" adds our notes to the list, with a mark that tells them from a contact of the same name', async () => {
+test('"Show Note to Self" adds Note to Self to the chat list, with a mark that no contact of the same name has', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.addFriend('Note to Self'));
   await page.keyboard.press('Control+n');
@@ -92,7 +92,7 @@ test('opens a chat with a word of 50,000 letters without freezing', async () => 
   await inbox.findMessage('WWW').waitFor();
 });
 
-test('search results show names for mentions and include new messages, and a click expands the text of a long message', async () => {
+test('search results show names for mentioned people, include new messages, and open a long message with its whole text', async () => {
   const { page } = inbox;
   const dede = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Dede');
@@ -111,7 +111,8 @@ test('search results show names for mentions and include new messages, and a cli
       expect.stringContaining('@Dede buys pineapples'),
       expect.stringContaining('Ask @Dede for pineapples'),
     ]);
-  // The searchable text has two characters for each of these letters, so it is longer than the message.
+  // The search converts each of these letters into two characters, so the positions of words in the
+  // searchable text differ from those in the message.
   const arabic = 'أ'.repeat(1000);
   const long = `${'One more line\n'.repeat(100)}${arabic} and a pineapple${'\nThe end'.repeat(100)}`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);

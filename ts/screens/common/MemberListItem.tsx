@@ -22,9 +22,9 @@ interface MemberListItemProps {
   /** Adds a crown to the avatar. */
   isAdmin?: boolean;
   hideRadioButton?: boolean;
-  /** Selected rows are not highlighted. */
+  /** If true, a selected row is not highlighted. */
   disableBg?: boolean;
-  /** A line between this row and the next one. */
+  /** Draws a line between this row and the next one. */
   withBorder?: boolean;
   disabled?: boolean;
   /** The conversation in which the name is shown. */

@@ -10,8 +10,9 @@ interface PictureProps extends ComponentProps<'img'> {
 }
 
 /**
- * An image that is only shown if it has at most `maxPixels`. A small file can contain a huge picture, which
- * would fill the memory. The browser decodes only visible images, but reports their size before.
+ * Shows an image only if it has at most `maxPixels`, because a small file can contain a huge picture, which
+ * would fill the memory. The image stays hidden until its size is known: the browser doesn't decode hidden
+ * images, but reports their size.
  */
 export function Picture({ src, maxPixels, onError, onShown, style, ...others }: PictureProps) {
   const [harmlessSrc, setHarmlessSrc] = useState<string>();

@@ -63,7 +63,7 @@ function getMidnight(ms: number): number {
 export type PreviewKind =
   'text' | 'missedCall' | 'call' | 'deleted' | 'photo' | 'video' | 'voice' | 'file';
 
-/** Files are recognised by the emoji at the start of the text. */
+/** The preview of a message with a file begins with an emoji, which shows the kind of file. */
 const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
   ['photo', /^(?:🖼\uFE0F?|📷)\s*/u, 'Photo'],
   ['video', /^(?:🎥|📹|🎞\uFE0F?)\s*/u, 'Video'],

@@ -58,8 +58,8 @@ async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
     log.warn('tried to resend invite but we do not have correct details');
     return;
   }
-  // `promoteUsersInGroup` also sends the group a notice about the new admin, which the job for an invitation
-  // does not.
+  // For a failed promotion, call `promoteUsersInGroup`, which also tells the group about its new admin. The
+  // job `GroupInvite` only sends the invitation.
   if (/^PROMOTION_(FAILED|NOT_SENT)$/.test(member.memberStatus)) {
     await promoteUsersInGroup({ groupPk, toPromote: [pubkey] });
   } else {

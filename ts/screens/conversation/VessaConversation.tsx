@@ -30,9 +30,10 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   );
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
   const conversationKey = useSelectedConversationKey();
-  // When a chat is opened, take the focus from other text fields. The composer can't do that when it appears:
-  // by then, the user may already be typing elsewhere. Don't do it when the section of an open chat is shown
-  // again, since a shortcut may have opened a text field there.
+  // When another chat is opened, remove the focus from the search and other text fields, so that the user can
+  // type a message. Do this at once: by the time the composer appears, the user may already be typing
+  // elsewhere. If the same chat is only shown again, keep the focus, since a shortcut may have opened a text
+  // field.
   const lastKey = useRef(conversationKey);
   useLayoutEffect(() => {
     if (conversationKey === lastKey.current) return;

@@ -6,7 +6,10 @@ import { stageFiles } from './composer/staged/stage_files';
 import { canAttach } from './composer/use_attaching';
 import styles from './conversation.module.css';
 
-/** A drag has ended if there was no event for this long. During a drag there are several in a second. */
+/**
+ * If there was no drag event for this long, the user has stopped dragging. While a file is dragged, there are
+ * several events in a second.
+ */
 const SILENCE_MS = 1000;
 
 /** Adds files that are dropped on the element to the composer of the open chat. Ignores dropped text. */

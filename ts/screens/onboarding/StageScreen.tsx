@@ -1,4 +1,4 @@
-/** Shows the screen of a stage, and connects it to the flow. */
+/** The screens of the onboarding, one for each stage, such as choosing a username or a password. */
 import type { ComponentType } from 'react';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { Flow, FlowState } from './flow';
@@ -204,7 +204,8 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     const { typedLine, typedKey, password, confirm, isBusy, error } = state;
     return (
       <Page
-        // During the request, ask first: the account service may have changed the password already.
+        // During the request, "Back" asks for confirmation: the account service may have changed the password
+        // already.
         onBack={() => (isBusy ? askToQuit('onboardingBackLoadAccount') : flow.back())}
         controls={
           <PrimaryButton

@@ -27,7 +27,7 @@ async function drawFor(username: string) {
   return flow.state.line!;
 }
 
-test('ignores the number that the server returns for a username which the user has changed since the request', async () => {
+test('if the user changes the username while a number is being reserved, ignores the number for the old username', async () => {
   const first = await drawFor('amaka');
   client.network.faults.add({ on: 'POST /account/line', ...SLOW });
   const before = countRequests('POST /account/line');
@@ -54,7 +54,7 @@ test('ignores the number that the server returns for a username which the user h
   expect(flow.state).toMatchObject({ isBusy: false, line: { username: 'amaka.o' } });
 }, 60_000);
 
-test('if the answer to a sign-up was lost, the next attempt finishes it, even with another password', async () => {
+test("if the server's response to a sign-up was lost, the next attempt finishes the sign-up, even with another password", async () => {
   const { faults } = client.network;
   await drawFor('bisi');
   flow.go('Password');
@@ -72,7 +72,7 @@ test('if the answer to a sign-up was lost, the next attempt finishes it, even wi
   expect(flow.state).toMatchObject({ token: expect.any(String), password: '', confirm: '' });
 });
 
-test('ignores the answer to a login after the user has gone back', async () => {
+test("if the user goes back during a login, ignores the server's response", async () => {
   const { number } = await drawFor('chidi');
   flow.go('Password');
   flow.type({ password: 'long enough', confirm: 'long enough' });

@@ -1,4 +1,7 @@
-/** The actions of the stages for a new account. */
+/**
+ * What the buttons of the onboarding do for users who create a new account: choose a username, reserve a
+ * number, sign up.
+ */
 import { startNewAccount } from '../../account/start_new_account';
 import { passwordProblem } from '../../network/account_service/passwords';
 import { claimLine, signUpOrIn } from '../../network/account_service/sign_up';
@@ -6,7 +9,7 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import type { Flow } from './flow';
 
-/** The digits roll at least this long before the first number is shown. */
+/** The screen shows rolling digits for at least this long before the first number appears. */
 const FIRST_DRAW_MS = 1300;
 
 export function changeUsername(flow: Flow, username: string): void {

@@ -1,4 +1,7 @@
-/** The actions of the stages for users who have an account already. */
+/**
+ * What the buttons of the onboarding do for users who already have an account: sign in, enter the recovery
+ * key, reset the password.
+ */
 import { restoreAccount } from '../../account/restore_account';
 import {
   type AccountLoginResult,

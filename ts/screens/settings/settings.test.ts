@@ -38,7 +38,7 @@ test('changes every switch, and keeps the changes after a restart', async () => 
     for (const id of ids) {
       const before = await isOn(id);
       if (ASKS_FIRST.includes(id)) {
-        // A double click opens and answers one question only.
+        // The second click of each double click must have no effect.
         await get(`${id}-settings-row`).dblclick();
         await get('vessa-confirm-ok-button').dblclick();
       } else await get(`${id}-settings-row`).click();
@@ -79,7 +79,8 @@ test('a switch returns to its old state and shows a notice if saving fails', asy
   const isInTheWay = () =>
     mkdir(obstacle).then(
       () => true,
-      // A file with this name exists while the last change is being written.
+      // Creating the folder fails while the main process is writing the last change to a file of the same
+      // name.
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);
@@ -170,7 +171,7 @@ test('leaves no personal data on a cleared device', async () => {
   });
   const restarted = application.attachAfterRestart();
   await openPage('Log out');
-  // A key that is held down answers only the first question.
+  // Holding Enter down must confirm only the first question.
   await get('vessa-confirm-ok-button').focus();
   for (const _ of [1, 2, 3]) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');

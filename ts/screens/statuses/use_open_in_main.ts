@@ -2,7 +2,10 @@ import { useAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { setUi } from './status_ui';
 
-/** Returns a function like `setUi` that also shows the main panel. In a small window it replaces the list. */
+/**
+ * Returns a function like `setUi` that also shows the main panel. In a small window, the panel replaces the
+ * list of statuses.
+ */
 export function useOpenInMain(): typeof setUi {
   const dispatch = useAppDispatch();
   return fields => {

@@ -16,7 +16,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
 interface WalletState {
-  /** Loaded once. */
+  /** Describes the naira token of the wallet. It is only loaded once. */
   cfg: NairaConfig | null;
   balance: NairaBalance | null;
   /** Newest first. Null before the first statement. */

@@ -2,7 +2,9 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { CallGoodbye } from '../../shared/news';
 import { log } from '../../util/logger';
 
-/** In this order: ringing here, ringing at the other side, connecting or reconnecting, and connected. */
+/**
+ * The states of a call: ringing here, ringing at the other side, connecting or reconnecting, and connected.
+ */
 type CallStatus = 'incoming' | 'offering' | 'connecting' | 'ongoing';
 
 /** The current call. `ongoingWith` and `ongoingCallStatus` are either both set or both undefined. */

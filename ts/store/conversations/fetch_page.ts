@@ -8,7 +8,10 @@ import { getMessages, type MessageWindow } from './load_window';
 
 interface PageRequest {
   conversationKey: string;
-  /** In order, without gaps, and including the message at which the page begins. */
+  /**
+   * The loaded messages near the view, in order and without gaps. The page begins at the first or the last of
+   * them.
+   */
   messageIdsToKeep: string[];
 }
 

@@ -43,7 +43,7 @@ export const getSortedConversations = createSelector([getConversationLookup], lo
   lastSorted = lastSorted.flatMap(convo => lookup.get(convo.id) ?? []);
   if (lastSorted.length < lookup.size) lastSorted = [...lookup.values()];
   lastSorted.sort(conversationComparator);
-  // The block list may be newer than the conversation in the store.
+  // Read the block list itself, since it may be newer than the conversations in the store.
   const blocked = new Set(BlockedNumberController.getBlockedNumbers());
   return lastSorted
     .filter(convo => convo.isPublic || convo.activeAt)

@@ -23,7 +23,7 @@ export interface ConversationsSliceState {
   selectedConversation: string | undefined;
   /** Increases when the timeline has to show other messages at a new position. */
   openings: number;
-  /** A range of the history without gaps. Not sorted. */
+  /** The loaded messages: a range of the conversation without gaps, not sorted. */
   messages: MessageModelProps[];
   /** The messages that are quoted by loaded messages. A quote refers to its message by the timestamp. */
   quotedMessages: MessageModelProps[];
@@ -35,7 +35,7 @@ export interface ConversationsSliceState {
   areMoreMessagesBeingFetched: boolean;
   /** The request for the next page. Pages of older requests are ignored. */
   pageRequestId: string | null;
-  /** True if the user has scrolled up. Then new messages aren't added to the loaded ones. */
+  /** True if the user has scrolled up. While this is true, new messages aren't added to the loaded ones. */
   showScrollButton: boolean;
 
   /** The message that flashes after a jump to it. */

@@ -59,7 +59,8 @@ export const modalSlice = createSlice({
     },
   },
   extraReducers: builder =>
-    // Point open dialogs to the merged chat. The old chat is empty, so changes there would be lost.
+    // When two chats with the same person were merged, dialogs of the old chat continue with the merged one.
+    // The old chat is empty, so changes there would be lost.
     builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
       for (const slot of state.modalStack) {
         const options = state[slot];

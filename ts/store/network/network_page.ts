@@ -5,7 +5,7 @@ export const initialNetworkModalState = {
   infoLoading: false,
   /** True while the page only pretends to refresh, because the current data are still valid. */
   infoFakeRefreshing: false,
-  /** In milliseconds. 0 means never. */
+  /** The time of the last refresh, in milliseconds. 0 means never. */
   lastRefreshedTimestamp: 0,
 };
 

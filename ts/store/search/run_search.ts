@@ -44,7 +44,7 @@ function queryContactsAndGroups(
   { conversations, user }: InboxState,
   { excludeBlocked }: { excludeBlocked: boolean },
 ): string[] {
-  // Remove separators such as brackets, since the user may type them in a number.
+  // Ignore separators such as brackets, which the user may type between the digits of a number.
   const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
   const matching = [...conversations.conversationLookup.values()]
     .filter(convo => getNames(convo).some(name => name.includes(term)))

@@ -33,7 +33,7 @@ export function setEmojiChoice(name: string, value: unknown): void {
 }
 
 export function getEmojiSkinTonePreferenceIndex(): EmojiSkinTone {
-  // The picker's values start at 1.
+  // The picker counts the skin tones from 1, our enum from 0.
   const index = Number(getEmojiChoice('skin')) - 1;
   return index in EmojiSkinTone ? index : EmojiSkinTone.Default;
 }

@@ -6,12 +6,12 @@ interface CountProps {
   count?: number;
 }
 
-/** Centred on the upper edge of its parent. */
+/** The badge on the upper edge of the parent element. */
 export function VessaUnreadCount({ count }: CountProps) {
   return drawBadge(styles.unread, CONVERSATION.MAX_CONVO_UNREAD_COUNT, count);
 }
 
-/** At the end of an icon of the rail. */
+/** The badge on an icon of the rail. */
 export function VessaNotificationCount({ count }: CountProps) {
   return drawBadge(styles.notification, CONVERSATION.MAX_GLOBAL_UNREAD_COUNT, count);
 }

@@ -47,7 +47,7 @@ export function SplitViewContainer({
   const moveEdge = (distance: number) => {
     const space = container.current?.clientHeight ?? 0;
     const most = space - MIN_HEIGHT_BOTTOM;
-    // In a zoomed window, the lower part needs some of the little space.
+    // In a zoomed window there is little space, so the upper part may shrink to half of it.
     const least = Math.min(MIN_HEIGHT_TOP, space / 2);
     setHeight(known => Math.max(least, Math.min(Math.min(known, most) + distance, most)));
   };

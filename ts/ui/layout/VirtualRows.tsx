@@ -21,8 +21,8 @@ interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children'> {
 }
 
 /**
- * Renders only the visible rows, because some lists have thousands. The list scrolls by itself, unless its
- * style lets it grow. Then it scrolls with the element around it.
+ * Renders only the visible rows, because some lists have thousands. If the style limits the height of the
+ * list, the list itself scrolls. Otherwise the element around it does.
  */
 export function VirtualRows({ keys, rowHeight, children, foot, ...scroller }: VirtualRowsProps) {
   const element = useRef<HTMLDivElement>(null);

@@ -74,7 +74,8 @@ interface ShownTooltipProps extends Omit<VessaPopoverContentProps, 'open' | 'tri
 
 function ShownTooltip({ wrapper, ...popover }: ShownTooltipProps) {
   const [, setIsMounted] = useState(false);
-  // Render again once the wrapper has a position, for tooltips that are open from the start.
+  // A tooltip that is open from the start can read its wrapper's position only after mounting, so render it
+  // again then.
   useLayoutEffect(() => setIsMounted(true), []);
   const triggerPosition = useTriggerPosition(wrapper);
   return <VessaPopoverContent {...popover} isTooltip open triggerPosition={triggerPosition} />;
@@ -86,7 +87,7 @@ function useHover(delayMs: number) {
   useEffect(() => () => clearTimeout(timer.current), []);
   useEffect(() => {
     if (!isHovered) return;
-    // Scrolling moves the element away from the tooltip.
+    // Hide the tooltip when the page is scrolled, since the element that it explains moves away.
     const hideAtOnce = () => setIsHovered(false);
     window.addEventListener('scroll', hideAtOnce, { capture: true });
     return () => window.removeEventListener('scroll', hideAtOnce, { capture: true });

@@ -1,7 +1,7 @@
 /** Computes the position of a floating box beside its trigger, inside the window. */
 import type { TriggerPosition } from './trigger_position';
 
-/** The side of the rotated square that forms a tooltip's tail. */
+/** The side length of the rotated square that forms a tooltip's tail. */
 export const TIP_LENGTH = 18;
 export const VIEWPORT_MARGIN = 4;
 /** The distance between a tooltip and its trigger. */

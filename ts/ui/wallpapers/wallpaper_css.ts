@@ -23,7 +23,7 @@ interface WallpaperStyle {
 
 interface Layer {
   image: string;
-  /** The side of a tile in pixels. Layers without it fill the whole area. */
+  /** The side length of a tile in pixels. If it is missing, the layer fills the whole area. */
   side?: number;
 }
 

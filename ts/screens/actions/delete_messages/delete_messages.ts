@@ -64,7 +64,7 @@ function askHowFar(question: Question): void {
         { value: 'deleteMessageDeviceOnly', label: tr('deleteMessageDeviceOnly') },
         { value: further, label: tr(further), disabled: !canGoFurther },
       ],
-      // In Note to Self the default is this device only.
+      // In Note to Self, undefined selects the first option: deleting on this device only.
       defaultSelectedValue: isMe ? undefined : further,
     },
     okText: { token: 'delete' },
@@ -74,7 +74,8 @@ function askHowFar(question: Question): void {
 }
 
 function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): boolean {
-  // Contacts whom we know only by a blinded id don't know our account id, from which a deletion is sent.
+  // We can't send a deletion to contacts whom we know only by a blinded id. It would be sent from our account
+  // id, which they don't know.
   if (conversation.isPrivate() && !PubKey.is05Pubkey(conversation.id)) return false;
   return messages.every(message => {
     const author = message.getSource();

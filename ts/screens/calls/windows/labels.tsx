@@ -14,8 +14,8 @@ import styles from './windows.module.css';
 const DOTS = '...';
 const DOT_TIME = 1000;
 /**
- * How often the duration is updated, in milliseconds. Often, because the duration only appears with the first
- * update.
+ * The pause between two updates of the call's duration, in milliseconds. It is short, because the duration
+ * only appears with the first update.
  */
 const CLOCK_PERIOD = 100;
 
@@ -61,7 +61,10 @@ function DurationLabel() {
   );
 }
 
-/** Animates the trailing dots. Hidden dots keep the width constant. */
+/**
+ * Animates the dots at the end of a text such as "Ringing...". Dots that are hidden still take up space, so
+ * that the text doesn't move.
+ */
 function Dotted({ text }: { text: string }) {
   const [step, setStep] = useState(0);
   useEffect(() => {

@@ -19,7 +19,7 @@ import styles from './start.module.css';
 interface Overlay {
   title: () => string;
   Content: ComponentType<{ initialInputValue: string }>;
-  /** Set if "Back" returns to `choose-action` instead of the chats. */
+  /** Set if "Back" returns to the ways to start a conversation (`choose-action`) instead of the chats. */
   isChosen?: boolean;
   /** Set if Escape returns to the chats, although "Back" returns to `choose-action`. */
   isClosedByEscape?: boolean;

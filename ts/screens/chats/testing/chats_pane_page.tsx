@@ -25,8 +25,8 @@ interface Times {
 }
 
 /**
- * Returns the median times for each number of chats. The cases take turns, so that other load on the machine
- * affects all of them.
+ * Returns the median times for each number of chats. Each round measures all numbers, so that other load on
+ * the machine affects all of them.
  */
 async function measureChatsPane(counts: readonly number[], rounds: number): Promise<Times[]> {
   const place = document.createElement('main');

@@ -6,7 +6,7 @@ import styles from './identity.module.css';
 
 const ID_LENGTH = 66;
 const BOTH_ENDS = { keepCharacters: 12, withParenthesis: false };
-/** Overrides the caller's style. */
+/** The font for Zeltolines. It replaces a font in the caller's `style`. */
 const LINE_FONT = { fontFamily: 'var(--font-default)', fontWeight: 600 };
 
 interface VessaIDNotEditableProps {

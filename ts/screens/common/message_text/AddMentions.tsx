@@ -11,7 +11,7 @@ interface AddMentionsProps {
 
 /** Draws a text with names in place of the ids of mentioned people. */
 export function AddMentions({ text, isPublic, renderOther = other => other }: AddMentionsProps) {
-  // The ids are at the odd indexes.
+  // `split` returns the text between the mentions at even indexes, and the mentioned ids at odd ones.
   return text.split(new RegExp(`@${PubKey.regexForPubkeys}`)).map((piece, index) => {
     const isMention = index % 2 === 1;
     if (!piece && text) return null;

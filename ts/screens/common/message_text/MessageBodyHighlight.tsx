@@ -11,7 +11,7 @@ const CUT_MENTION = /^\.{3}(?=(?:<<left>>)?[012]5[0-9a-f]{64})/;
 
 /** The excerpt of a message in search results, with the found words highlighted. */
 export function MessageBodyHighlight({ text, isPublic }: { text: string; isPublic: boolean }) {
-  // The found words are at the odd indexes.
+  // `split` returns the found words at the odd indexes.
   const pieces = text.replace(CUT_MENTION, '...@').replace(MARKED_MENTION, '@$1').split(HIT);
   if (pieces.length === 1) {
     return <MessageBody text={text} disableRichContent disableJumbomoji isPublic={isPublic} />;

@@ -4,7 +4,7 @@ import type { useSearchField } from './use_search_field';
 
 interface SearchBoxProps {
   field: ReturnType<typeof useSearchField>;
-  /** Sets the size and the colours. */
+  /** The class for the size and the colours of the field. */
   className: string;
   placeholder: string;
   dataTestId: string;

@@ -55,8 +55,8 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
-    // Don't take the focus from another text field, since the user may be typing there. For example, staged
-    // files are removed when their message is saved, and a new community allows writing after a while.
+    // Focus the text field after each of these changes, unless the user is typing in another field. Some
+    // changes come late: for example, the staged files are removed only when their message has been saved.
     if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
   useEffect(() => {

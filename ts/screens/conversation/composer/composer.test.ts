@@ -79,7 +79,7 @@ test('sends mentions as account ids, and keeps the draft of each chat', async ()
   expect(sent).toEqual([expect.stringMatching(/^@05[0-9a-f]{64} & 👍$/)]);
 });
 
-test('pastes lines unchanged, and can undo and redo inserting an emoji through the menu', async () => {
+test('pastes several lines unchanged, and the Edit menu undoes and redoes inserting an emoji', async () => {
   const { page } = inbox;
   await openChat('Femi');
   await page.keyboard.type('one');

@@ -35,8 +35,8 @@ export async function forwardMessage(
 }
 
 /**
- * Returns true if we can still write there. Since the list was opened, we may have been removed from the
- * group, or have blocked the contact on another device.
+ * Returns true if we can still write to the conversation. Since the list was opened, we may have been removed
+ * from the group, or have blocked the contact on another device.
  */
 function isOpenToUs(conversationId: string, hasFiles: boolean): boolean {
   const state = getState()!;

@@ -40,7 +40,10 @@ export function RecreateGroupButton() {
   return <VessaButton text={tr('recreateGroup')} onClick={ask} />;
 }
 
-/** Creates the missing conversations with members, since only people with a conversation can be chosen. */
+/**
+ * Creates a conversation with each member who has none yet, since the dialog for a new group only offers
+ * people with a conversation.
+ */
 async function ensureMemberConvosExist(members: string[]): Promise<void> {
   try {
     for (const id of members) {

@@ -8,13 +8,16 @@ import { Picture } from '../../common/Picture';
 import styles from './media.module.css';
 import { useHasBeenNear } from './use_has_been_near';
 
-/** The limit is low, because pictures in the list are decoded without a click, and are shown small. */
+/**
+ * Pictures with more pixels are not shown in the list of messages. The limit is lower than in the viewer,
+ * because the list shows pictures without a click, and small.
+ */
 const MAX_PIXELS = ATTACHMENT_DEFAULT_MAX_SIDE ** 2;
 
 interface ImageProps {
   alt: string;
   attachment: Pick<PropsForAttachment, 'contentType' | 'pending' | 'error'>;
-  /** The URL of the stored picture. Empty if there is none, or not yet. */
+  /** The URL of the stored picture. Empty as long as no picture is stored. */
   url: string;
   /** In pixels. The picture is smaller if there is not enough room. */
   width: number;
@@ -25,7 +28,7 @@ interface ImageProps {
   overlayText?: string;
   /** The index in the message's list of attachments. */
   attachmentIndex?: number;
-  /** Shown if the picture can't be shown. */
+  /** Shown in place of a picture that is broken or too large. */
   fallback: ReactNode;
 }
 

@@ -26,7 +26,7 @@ export default function ReactListModal({ reaction, messageId }: DialogOptions['r
   const close = () => dispatch(updateReactListModal(null));
 
   const reactions = message?.sortedReacts ?? [];
-  // The last reaction with the selected emoji may have been removed.
+  // If all reactions with the selected emoji were removed meanwhile, show those with the first emoji.
   const shown = reactions.find(([emoji]) => emoji === chosen) ?? reactions[0];
   useCloseWhenLost('reactListModal', !shown);
   if (!shown) return null;

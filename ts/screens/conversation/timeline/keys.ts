@@ -1,4 +1,7 @@
-/** Keys for the list of messages. They work wherever the focus is. */
+/**
+ * Keyboard shortcuts that scroll the list of messages, and those for the focused message. They work wherever
+ * the focus is.
+ */
 import type { RefObject } from 'react';
 import { useAppSelector } from '../../../store/hooks';
 import { isEditableTarget } from '../../../ui/keyboard/keys';

@@ -129,7 +129,8 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // If the end was drawn before, it still counts as drawn while a new message is waiting to be drawn.
+    // A new message is drawn a little after it was loaded. If the end of the conversation was on the screen
+    // before, it counts as drawn in the meantime.
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }
@@ -155,7 +156,8 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
-    // Otherwise the browser would keep the top of the cut-off message in place.
+    // Exclude the message that is cut off at the top from the browser's scroll anchoring, which would keep
+    // the top of that message in place.
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;
     if (cutOff !== this.cutOff) {
       this.cutOff?.style.removeProperty('overflow-anchor');

@@ -34,8 +34,8 @@ export function noteWhatIsSeen(
   if (seen.length === 0) return false;
   const newestId = mostRecentMessageId ?? '';
   const isAtEnd = seen[0].id === newestId;
-  // If the newest message is loaded but not drawn yet, it will scroll into view, so there is no need for the
-  // button.
+  // If the newest message is loaded but not drawn yet, it will scroll into view, so don't show the button for
+  // scrolling to the end.
   const isNewestToCome = getLoadedMessage(state, newestId) && !findMessageElement(newestId);
   if (showScrollButton === isAtEnd && !isNewestToCome) {
     dispatch(showScrollToBottomButton(!isAtEnd));

@@ -35,7 +35,7 @@ export function ReleaseChannel() {
         <HintText>Experimental</HintText>
       </div>
       <VessaRadioGroup
-        // If the user cancels the restart, a new key resets the selection to the stored channel.
+        // If the user cancels the restart, a new React key resets the selection to the stored channel.
         key={refusals}
         group="release_channel"
         items={CHOICES}

@@ -22,8 +22,8 @@ window.measureInviteDialog = measureInviteDialog;
 const GROUP = `03${'0'.repeat(64)}`;
 
 /**
- * Returns the median time for each number of contacts. The cases take turns, so that other load on the
- * machine affects all of them.
+ * Returns the median time for each number of contacts. Each round measures all numbers, so that other load on
+ * the machine affects all of them.
  */
 async function measureInviteDialog(counts: readonly number[], rounds: number): Promise<number[]> {
   const place = document.createElement('main');

@@ -97,7 +97,7 @@ function Words({ privateKey }: { privateKey: string }) {
   );
 }
 
-/** Contains the 16 bytes of the words as hexadecimal digits. */
+/** A QR code of the 16 bytes that the recovery words stand for, as hexadecimal digits. */
 function SeedQrCode({ privateKey }: { privateKey: string }) {
   const seed = useMemo(() => mnDecode(privateKey), [privateKey]);
   return (

@@ -33,8 +33,8 @@ export function Themes() {
 }
 
 /**
- * Switches to a theme. Stops following the desktop if the theme doesn't fit it: the next start would replace
- * a light theme on a dark desktop.
+ * Switches to a theme. If the application follows the desktop's dark or light colours, and the theme doesn't
+ * match them, stops following them. Otherwise the next start would replace the chosen theme.
  */
 async function choose(theme: ThemeId): Promise<void> {
   await switchThemeTo({ theme });

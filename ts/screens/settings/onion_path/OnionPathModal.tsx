@@ -73,7 +73,7 @@ function useOnionPathWithUsAndNetwork(): Stop[] {
   ];
 }
 
-/** Loaded when the dialog is opened for the first time, then cached. */
+/** Finds the country of a node. Loaded when the dialog is opened for the first time, then cached. */
 let countryDatabase: FindCountryCode | undefined;
 
 function useCountryDatabase(): FindCountryCode | undefined {
@@ -116,7 +116,10 @@ function OnionPathModalLoaded({ stops, findCountryCode }: OnionPathModalLoadedPr
   );
 }
 
-/** Returns the index of the highlighted stop. It moves on every second, and wraps around. */
+/**
+ * Returns the index of the highlighted stop on the path. The highlight moves to the next stop regularly, and
+ * wraps around.
+ */
 function useWalk(length: number): number {
   const [step, setStep] = useState(0);
   useEffect(() => {

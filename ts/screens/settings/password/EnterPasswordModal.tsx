@@ -31,7 +31,7 @@ export default function EnterPasswordModal({
       setError(tr('passwordIncorrect'));
       return;
     }
-    // Ignore the answer if the dialog was cancelled in the meantime.
+    // Stop if the user has cancelled the dialog while the password was being checked.
     if (!isHere()) return;
     setPasswordValid(true);
     close();

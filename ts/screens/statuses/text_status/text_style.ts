@@ -71,7 +71,10 @@ export function getBackgroundColor({ color, gradient }: Background): string {
   return `linear-gradient(${angle || 0}deg, ${stops.join(', ')})`;
 }
 
-/** Returns the CSS of a text. The font size fits the stage before scaling. */
+/**
+ * Returns the CSS for the text of a status. The font size is that of the full-size status, which is scaled
+ * afterwards.
+ */
 export function getTextLook({ text, textStyle, textForegroundColor }: StatusText) {
   const length = countCharacters(text);
   const isLong = length >= CHAR_LIMIT_TEXT_MEDIUM;

@@ -36,7 +36,7 @@ export function Viewer({ author }: { author: string }) {
   const [isSheetOpen, setIsSheetOpen] = useState(false);
   const index = shown ? posts.indexOf(shown) : 0;
   const move = (post: StatusRow) => {
-    // Even a photo that was shown before has to load again.
+    // Wait until the photo has loaded, even if it was shown before.
     setLoadedTs(undefined);
     show(post);
   };

@@ -11,9 +11,9 @@ declare global {
 window.measureWallet = measureWallet;
 
 interface Times {
-  /** Until the first rows are painted. */
+  /** From the click that opens the wallet until the first rows are painted. */
   first: number;
-  /** Until the last row is painted after scrolling to it. */
+  /** From that click until the last row is painted, if the list is scrolled to its end at once. */
   last: number;
   /** For comparison: painting the same number of rows as plain HTML. */
   plain: number;

@@ -25,7 +25,7 @@ interface AttachSheetItem {
 interface AttachSheetProps {
   items: AttachSheetItem[];
   onClose: () => void;
-  /** The button that opens and closes the sheet. A click on it doesn't count as a click outside. */
+  /** The button that opens and closes the sheet. Other clicks outside the sheet close it. */
   button: RefObject<HTMLElement | null>;
 }
 
@@ -65,7 +65,7 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
       aria-label="Share"
       className={styles.sheet}
       onKeyDown={event => {
-        // Tab continues from where the focus was before.
+        // Closing the sheet returns the focus to where it was before. Tab then moves on from there.
         if (event.key === 'Tab') flushSync(onClose);
         else moveFocusWithArrows(event);
       }}

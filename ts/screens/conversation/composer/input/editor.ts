@@ -125,7 +125,7 @@ export class Editor {
       PASTING.includes(inputType) ||
       (inputType === 'insertText' && /[\r\n]/.test(data ?? ''))
     ) {
-      // Otherwise the browser would wrap each line in an element.
+      // Insert the lines ourselves, because the browser would wrap each line in an element.
       event.preventDefault();
       const [place] = event.getTargetRanges();
       if (place) this.#select(toRange(place));
@@ -157,7 +157,7 @@ export class Editor {
 
   #noteChange(): void {
     const draft = readContent(this.#element);
-    // An element that is left in an empty field would hide the placeholder.
+    // Remove elements that the browser leaves in an empty field, because they would hide the placeholder.
     if (!draft) this.#element.replaceChildren();
     this.#history.commit(draft);
     this.#tell(draft);

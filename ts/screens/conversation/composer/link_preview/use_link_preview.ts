@@ -12,8 +12,8 @@ const LINK_PREVIEW_TIMEOUT = 20 * DURATION.SECONDS;
 const SPINNER_DELAY = DURATION.SECONDS;
 
 /**
- * Fetches the preview only after a pause in typing, when the link is complete. On the way to "bank.com.ng",
- * the text is "bank.co" and "bank.com", which are other sites.
+ * How long the user must have stopped typing before the preview is fetched. Otherwise, typing "bank.com.ng"
+ * would also fetch previews from "bank.co" and "bank.com", which are other sites.
  */
 const TYPING_PAUSE = DURATION.SECONDS;
 /** The pauses before further attempts if there was no connection. */
@@ -28,7 +28,8 @@ export function useLinkPreview(text: string, isWanted: boolean) {
   );
   const [hiddenLink, hideLink] = useState<string>();
   const [slowLink, setSlowLink] = useState<string>();
-  // Draws the composer again after each attempt, because previews are cached outside of it.
+  // Draws the composer again after each attempt to fetch a preview, because the cache of previews has no
+  // change events.
   const [, showOutcome] = useReducer((count: number) => count + 1, 0);
 
   const isFinished = link !== undefined && /^\s/.test(text.slice(text.indexOf(link) + link.length));

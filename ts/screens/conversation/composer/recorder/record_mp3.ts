@@ -41,8 +41,8 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   let wantedMs = Number.POSITIVE_INFINITY;
   const stop = () => {
     wantedMs = performance.now() - openedAt;
-    // Stop the track after this time at the latest: if it has delivered less sound than expected, the loop
-    // below doesn't stop it.
+    // Normally the loop below stops the track when it has read all sound up to this moment. If the track has
+    // delivered less sound than expected, that never happens, so stop it after this time.
     setTimeout(() => track.stop(), CATCH_UP_MS);
   };
   // The recorder may have been closed before the microphone was open.

@@ -13,7 +13,7 @@ import { isPrintableTypingEvent } from './use_typing_anywhere';
 
 type Opening = NonNullable<ReturnType<typeof getOpening>>;
 
-/** While a chat is opening, adds typed characters to its draft, and sends it on Enter. */
+/** While a chat is still opening, adds typed characters to its draft. Enter sends the draft. */
 export function useTypingAhead(): void {
   const isFree = useIsMainScreenFree();
   const typedDuring = useRef<Opening>(undefined);
@@ -27,7 +27,7 @@ export function useTypingAhead(): void {
       if (isSendKey(event)) {
         if (hasTyped) sendAtOnce(conversationKey);
       } else if (isPrintableTypingEvent(event) || isEnter || event.key === 'Backspace') {
-        // If the key repeats, it may still be held from choosing the chat.
+        // Ignore a repeating key at first: the user may still be holding it down from choosing the chat.
         if (event.repeat && !hasTyped) return;
         typedDuring.current = opening;
         type(conversationKey, isEnter ? '\n' : event.key);

@@ -26,7 +26,8 @@ export function LightboxVideo({ urlToLoad, onError }: { urlToLoad: string; onErr
       aria-label={tr('video')}
       src={urlToLoad}
       controls
-      // Picture-in-picture would go on playing a deleted video. Our own "Save" button also tells the sender.
+      // Remove the browser's own buttons for picture-in-picture, which would go on playing a deleted video,
+      // and for downloading: our "Save" button also tells the sender that the video was saved.
       disablePictureInPicture
       controlsList="nodownload"
       autoPlay

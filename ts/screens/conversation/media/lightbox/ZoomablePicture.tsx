@@ -12,7 +12,7 @@ import {
   zoomByWheel,
 } from './zoom';
 
-/** Enough for photos of the cameras with the most pixels. */
+/** Pictures with more pixels are not shown. The limit is high enough for the photos of nearly all cameras. */
 const MAX_PIXELS = 110_000_000;
 
 interface ZoomablePictureProps {

@@ -76,7 +76,7 @@ export function AttachmentCarousel({
 
 interface ChevronProps {
   isBack?: boolean;
-  /** A hidden button still takes up its space. */
+  /** If false, the button is invisible, but still takes up its space. */
   isVisible: boolean;
   onClick: () => void;
 }

@@ -3,7 +3,10 @@ import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import styles from './bubble.module.css';
 import { MessageMenuOpenerContext } from './menu_opener';
 
-/** The class of an element with a chevron. Shows the chevron while the pointer is over the element. */
+/**
+ * The class for an element that contains a `BubbleChevron`. Shows the button while the pointer is over the
+ * element.
+ */
 export const hoverMenuCss = styles.hoverMenu;
 
 interface BubbleChevronProps {
@@ -11,7 +14,7 @@ interface BubbleChevronProps {
   onMedia?: boolean;
 }
 
-/** Opens the menu of a message. */
+/** The button with an arrow that opens the menu of a message. */
 export function BubbleChevron({ mine, onMedia = false }: BubbleChevronProps) {
   const openMenu = use(MessageMenuOpenerContext);
   if (!openMenu) return null;
@@ -24,7 +27,7 @@ export function BubbleChevron({ mine, onMedia = false }: BubbleChevronProps) {
       className={`zl-chevron ${styles.chevron} ${look}`}
       aria-label="Message options"
       title="Message options"
-      // Keep the press from the elements around the button, which react to it as well.
+      // Keep the event from the elements around the button, which also react to a press.
       onMouseDown={event => event.stopPropagation()}
       onClick={event => {
         event.preventDefault();

@@ -4,7 +4,10 @@ import { CONVERSATION } from '../../../../util/constants';
 import styles from './content.module.css';
 
 const LINES = CONVERSATION.MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE;
-/** Every line has room for more characters than this, even in the narrowest window. */
+/**
+ * The number of characters that fit into a line even in the narrowest window. It shows without measuring
+ * whether a text is short enough to be shown whole.
+ */
 const SHORT_LINE = 15;
 
 interface MessageBubbleProps {

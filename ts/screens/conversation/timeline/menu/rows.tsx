@@ -24,7 +24,7 @@ import type { MenuTrigger } from './show_message_context_menu';
 
 export interface MenuRowProps {
   messageId: string;
-  /** Set by the menu. */
+  /** Describes where the menu was opened. The menu itself passes it to its rows. */
   propsFromTrigger?: MenuTrigger;
 }
 
