@@ -6,7 +6,7 @@ import startDisplay from '../tests/display';
 import type { Row } from './row';
 
 const MEASURED_MS = 10_000;
-/** How long the browser needs to reach the full resolution. */
+/** How long to wait before measuring. By then, the browser sends the video in full resolution. */
 const SETTLED_MS = 5000;
 
 export async function benchCalls(): Promise<Row[]> {

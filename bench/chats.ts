@@ -17,7 +17,7 @@ const ROUNDS = 100;
 
 export async function benchChats(): Promise<Row[]> {
   const chats = Array.from({ length: CHATS }, (_, index) =>
-    // Unsorted, like the rows of the database.
+    // Mix the order of the chats, because the rows of the database are unsorted, too.
     buildChat(index, ((index * 7919) % CHATS) + 1),
   );
   const conversationLookup = NO_CONVERSATIONS.with(chats);

@@ -25,7 +25,7 @@ async function benchKey(page: Page): Promise<Row> {
       for (let key = 0; key < 100; key++) {
         const start = performance.now();
         document.execCommand('insertText', false, 'a');
-        // React updates the page after the event.
+        // Wait until React has updated the page, which it does after the event.
         await Promise.resolve();
         field.getBoundingClientRect();
         times.push(performance.now() - start);

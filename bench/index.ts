@@ -41,7 +41,7 @@ if (unknown.length > 0) throw new Error(`There is no benchmark "${unknown.join('
 const names = Object.keys(BENCHES).filter(name => wanted.length === 0 || wanted.includes(name));
 if (names.length === 1) {
   const areAllWithinAim = await runArea(names[0]);
-  // Workers and timers of the benchmark would keep the process alive.
+  // End the process explicitly, because workers and timers of the benchmark would keep it alive.
   process.exit(areAllWithinAim ? 0 : 1);
 }
 // Run each benchmark in its own process, so that they don't slow each other down.

@@ -107,8 +107,8 @@ async function startEmptyWindow(): Promise<Start> {
 }
 
 /**
- * Asks again until the page has painted. Waiting inside the page could take forever, because the window
- * replaces its empty first page.
+ * Asks the page repeatedly until it has painted. Waiting inside the page could take forever, because the
+ * window replaces its empty first page.
  */
 async function readFirstPaint(session: Session): Promise<number> {
   const expression = `performance.timeOrigin + performance.getEntriesByType('paint')[0]?.startTime`;

@@ -25,7 +25,7 @@ import type { Row } from './row';
 
 const ROUNDS = 100;
 const WARM_UP = 10;
-/** The size of the text with its envelope. */
+/** The size of the sent text together with its envelope. */
 const MESSAGE_BYTES = 432;
 
 export async function benchSending(): Promise<Row[]> {
@@ -65,7 +65,7 @@ export async function benchSending(): Promise<Row[]> {
 async function sendText(convo: ConversationModel): Promise<void> {
   await sendMessage(convo, { body: 'See you at eight, and bring the drums' });
   await convo.queueJob(() => {});
-  // A message is pending until the copy for our other devices is sent as well.
+  // Wait until the copy for our other devices is sent as well. The message is pending until then.
   while (readPendingIds().size > 0) await setTimeout(1);
 }
 

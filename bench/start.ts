@@ -69,7 +69,7 @@ async function startAgain(home: string): Promise<number> {
   const start = performance.now();
   const application = await startApplication({ home });
   const page = await application.findPage('background');
-  // This call needs the database, and works on every screen.
+  // Call this function because it needs the database and works on every screen.
   await page.evaluate('onTryPassword("")');
   const time = performance.now() - start;
   await application.end();

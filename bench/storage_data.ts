@@ -76,7 +76,9 @@ function makeId(seed: string): string {
   return `05${createHash('sha256').update(seed).digest('hex')}`;
 }
 
-/** Returns the first words of the list much more often than the last. */
+/**
+ * Chooses a word. As in real texts, some words are much more common than others: the first ones of the list.
+ */
 function pickWord(byte: number): string {
   return WORDS[Math.floor((byte / 256) ** 2 * WORDS.length)];
 }

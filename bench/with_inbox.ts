@@ -5,9 +5,9 @@ import { type Inbox, startInbox } from '../tests/inbox';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 
 interface InboxForMeasuring {
-  /** This module is loaded into the page. Its path is relative to the repository. */
+  /** The module to load into the page. Its path is relative to the repository. */
   module: string;
-  /** The network of the window. It is stopped afterwards. */
+  /** The local network that the window uses. It is stopped after the measurement. */
   network?: Network;
 }
 

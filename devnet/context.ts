@@ -17,12 +17,12 @@ export interface NetworkNode {
   readonly context: Context;
   readonly snode: Snode;
   readonly key: string;
-  /** Whether the seed node and the other nodes include it in their lists. */
+  /** Whether the seed node and the other nodes include this node in their lists of nodes. */
   isListed: boolean;
   readonly isRunning: boolean;
   start(): Promise<void>;
   stop(): Promise<void>;
-  /** Restarts at a new address. */
+  /** Restarts the node at a new address. */
   move(): Promise<void>;
   receive(frame: Buffer): Promise<Answer>;
   sign(text: string): string;

@@ -4,7 +4,7 @@ import { Refused } from './http';
 
 export interface Effects {
   /**
-   * Closes the connection without an answer. If the request came through a relay, that reports "node not
+   * Closes the connection without an answer. If the request came through a relay, the relay reports "node not
    * found".
    */
   refuse: true;
@@ -46,7 +46,7 @@ export interface Fault extends Partial<Effects> {
   on?: string;
   /** How many requests are affected. If it is left out, all of them. */
   times?: number;
-  /** Called for each matching request. Returns true if it is affected. */
+  /** Called for each matching request. Returns true if the fault affects that request. */
   when?: () => boolean;
   body?: unknown;
 }

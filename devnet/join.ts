@@ -66,7 +66,7 @@ export function joinRunningNetwork(folder: string): Promise<Membership | null> {
       response => {
         response.once('data', line => {
           const deployment = parseRecord(String(line));
-          // Another program may use this port now.
+          // Check the key of the network: it may have ended, and another program may use its port now.
           if (deployment?.FILE_SERVER_ED_PK === expected.FILE_SERVER_ED_PK) {
             request.setTimeout(0);
             request.socket?.unref();

@@ -18,7 +18,7 @@ export interface Frame {
 
 export interface Layer {
   plaintext: Buffer;
-  /** The key for encrypting the answer. It is the same as that of the request. */
+  /** The key for encrypting the answer. The request was encrypted with the same key. */
   answerKey: Buffer;
 }
 

@@ -73,7 +73,7 @@ test('a relay names the node that it cannot reach, and rejects layers that are e
     status: 400,
   });
   expect(await post(guard, '/onion_req/v2', Buffer.from('garbage'))).toMatchObject({ status: 400 });
-  // If the target itself refuses the request, its answer is encrypted as well.
+  // The target encrypts its answer even if it refuses the request.
   expect(await callThrough(route, target, { method: 'batch' })).toMatchObject({ status: 400 });
 });
 

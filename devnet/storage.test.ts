@@ -147,7 +147,7 @@ test('refuses messages that are too long, or have the wrong swarm, time or names
   }
 });
 
-test('every node of the swarm signs its own changes', async () => {
+test('when messages are deleted or their expiry changes, every node of the swarm signs what it has changed', async () => {
   const [a, b, c] = [await store('a'), await store('b', 2 * DAY), await store('c')];
   const messages = [b, 'unknown', a];
   const expiry = now + DAY + MINUTE;

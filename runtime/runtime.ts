@@ -83,7 +83,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     // Wait for the start record, which may take long. Until then an empty page shows title and icon.
     const isReady = (async () => options.startRecord())().catch(() => {});
     await Promise.race([isReady, target.session.closed]);
-    // The browser ignores the bounds in the flags of all windows but the first.
+    // Set position and size here, because the browser only applies them from its flags to the first window.
     await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     void this.browser?.then(browser => this.permissions.prepare(browser));
     return window;
@@ -91,7 +91,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
 
   /** Closes all windows without asking, then the browser and the HTTP client. */
   async quit(): Promise<void> {
-    // A browser that failed to start was already reported to the caller that opened the window.
+    // Ignore the error of a browser that failed to start. The caller that opened the window has got it.
     const browser = await this.browser?.catch(() => undefined);
     await browser?.end();
     await this.http.close();

@@ -11,7 +11,7 @@ await buildIfStale();
 const running = spawn(
   process.execPath,
   ['--enable-source-maps', `dist/node/${program}.mjs`, ...args],
-  // Makes the system's allocator return the memory of large pictures.
+  // Makes the memory allocator return the memory of large pictures to the system.
   { stdio: 'inherit', env: { MALLOC_TRIM_THRESHOLD_: '131072', ...process.env } },
 );
 // Pass signals on and wait, so that the program can end properly.

@@ -120,7 +120,7 @@ test('"New Message" keeps the focus after an error, and leaving it returns the f
   await page.getByRole('button', { name: 'New chat' }).and(getFocused()).waitFor();
 });
 
-/** More than any screen has controls. */
+/** How often to press Tab at most. No screen has so many controls. */
 const MOST_PRESSES = 200;
 
 /**

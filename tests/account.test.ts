@@ -37,7 +37,7 @@ test('deletes the account’s files and restarts the application', async () => {
     const key = await readKey();
 
     const restarted = application.attachAfterRestart();
-    // The page is closed before it can answer.
+    // Ignore the error: the page closes before it can answer.
     page.evaluate(() => window.account.delete()).catch(() => {});
     const browser = await restarted;
     const [newPage] = browser.contexts()[0].pages();

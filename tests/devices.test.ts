@@ -90,8 +90,8 @@ test(
 test(
   'removes a disappearing message from all devices at the same time',
   async () => {
-    // Writing a message also marks earlier ones as read. Do that first, and wait until the friend's device
-    // shows it.
+    // Mark all messages as read now, and wait until the friend's device shows it, because writing a message
+    // would also mark earlier ones as read.
     await act(laptop, 'read');
     await expect
       .poll(() => act(friend, 'look'), { timeout: 30_000 })

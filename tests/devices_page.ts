@@ -29,7 +29,7 @@ async function find(id: string, text: string): Promise<MessageModel> {
 function findInside(value: unknown, word: string, place: string): string[] {
   if (typeof value === 'string') return value.includes(word) ? [place] : [];
   if (typeof value !== 'object' || value === null) return [];
-  // Only sets, maps and arrays have this method.
+  // Only sets, maps and arrays have the method `values`.
   const entries =
     'values' in value ? [...(value as Set<unknown>).values()].entries() : Object.entries(value);
   return [...entries].flatMap(([name, inner]) => findInside(inner, word, `${place}.${name}`));
@@ -67,7 +67,7 @@ const chat = {
     document.hasFocus = () => hasFocus;
     window.dispatchEvent(new Event(hasFocus ? 'focus' : 'blur'));
   },
-  /** Returns the places of the page and of the store that contain the word. */
+  /** Returns where the word still occurs: in the page, and in which parts of the store. */
   findTraces(word: string): string[] {
     const page = document.documentElement.outerHTML.includes(word) ? ['the page'] : [];
     return [...page, ...findInside(getState(), word, 'the store')];

@@ -41,7 +41,7 @@ const inbox = {
   getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
-  /** Reports a change of a call to the window, without a real call. */
+  /** Tells the window that a call has changed, without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
   /** Until `freeDisk` is called, messages, conversations and settings can't be saved, as on a full disk. */
   fillDisk(): void {

@@ -102,7 +102,7 @@ test('ignores false keys in the list of nodes that a single node returns', async
   network.faults.add({ on: 'tavreld_request', change: withOtherKeys, times: 1 });
   const pool = await sender.page.evaluate(() => window.network.refreshPool());
   expect(new Set(pool)).toEqual(new Set(network.nodes.map(({ snode }) => snode)));
-  // The first three answers differed, so more nodes were asked.
+  // At first, the application asks three nodes. Their answers differed, so it has asked more nodes.
   const lists = network.requests
     .slice(length)
     .filter(({ requests }) => requests?.[0].method === 'tavreld_request');

@@ -28,7 +28,7 @@ async function open(): Promise<Page> {
 }
 
 const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
-/** Finds the current stage. The previous one, which may still be sliding out, is inert. */
+/** Finds the current step of the onboarding. The previous step, which may still be sliding out, is inert. */
 const stage = (page: Page) => page.locator('main > :not([inert])');
 const findButton = (page: Page, name: string) =>
   stage(page).getByRole('button', { name, exact: true });

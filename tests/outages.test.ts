@@ -215,7 +215,7 @@ test('shows an error if an action fails without a network, and a second try with
     },
     {
       async prepare() {
-        // While the last dialog is closing, the window ignores shortcuts.
+        // While the previous dialog is closing, the window ignores shortcuts.
         await page.getByRole('dialog').waitFor({ state: 'detached' });
         await inbox.press('Control+Shift+c');
         await field('Enter Community URL').fill(`${url}/kitchen?public_key=${key}`);

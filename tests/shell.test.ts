@@ -6,13 +6,14 @@ import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import { type Application, runProgram, startApplication } from './application';
 import { startTray } from './tray';
 
-// Deriving a key from a password is slow on purpose, and much slower on a busy machine.
+// Allow more time, because deriving a key from a password is slow on purpose, and much slower on a busy
+// machine.
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let application: Application;
 
 beforeAll(async () => {
-  // Writing to the application's standard output fails, as on a full disk or in a closed terminal.
+  // Start the application with an output that cannot be written, as on a full disk or in a closed terminal.
   application = await startApplication({ output: '/dev/full' });
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });

@@ -63,7 +63,8 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
 
 async function sendToBisi(amount: string): Promise<void> {
   await amaka.getByRole('button', { name: 'Send', exact: true }).click();
-  // This Zeltoline names Bisi's account, but has somebody else's wallet. So her name must not be shown.
+  // This Zeltoline is registered with Bisi's account, but with somebody else's wallet. So the window must not
+  // show Bisi's name.
   await amaka.keyboard.type(FOREIGN_LINE);
   await amaka.getByText('On Zelto App', { exact: true }).waitFor();
   await amaka.getByLabel('Their Zeltoline').fill('');

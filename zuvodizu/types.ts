@@ -36,7 +36,7 @@ export interface Contact {
 
 /** Times in Unix seconds. 0 means that it never happened. */
 export interface ContactTimes {
-  /** The last deletion, also if the contact has been added again since. */
+  /** When the contact was last deleted, even if it has been added again since. */
   deletedAtSeconds: number;
   hiddenAtSeconds: number;
   blockedAtSeconds: number;

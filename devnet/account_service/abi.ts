@@ -7,7 +7,7 @@ export const REGISTRY = `0x${'e5'.repeat(20)}`;
 const WORD = 64;
 
 export interface Call {
-  /** The hash of the function's signature, 8 digits. */
+  /** Eight hex digits that identify the function: the start of the hash of its name and parameter types. */
   name: string;
   words: string[];
 }

@@ -29,7 +29,7 @@ const HTML_TYPE = { 'Content-Type': 'text/html; charset=utf-8' };
 
 interface Call {
   token: string;
-  /** The third part of the URL's path. */
+  /** The third part of the URL's path, such as the user name to check. */
   id: string;
   /** The fields in the body or in the query. */
   fields: Fields;

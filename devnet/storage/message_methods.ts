@@ -26,7 +26,7 @@ export const retrieve = defineMethod({
       const { hash, data, storedAt: timestamp, expiresAt: expiration } = message;
       if (isWithheld(hash)) continue;
       size += data.length;
-      // Always return one message, because a large one could otherwise never be read.
+      // Return the first message even if it exceeds the limit, because it could otherwise never be read.
       more = size > room && messages.length > 0;
       if (more) break;
       messages.push({ hash, data, expiration, timestamp });

@@ -13,7 +13,7 @@ type SubRequest = { method: string; params: object };
 export interface Destination {
   x25519: string;
   plaintext: Buffer;
-  /** The record for the last relay. */
+  /** Tells the last relay where to send the request. */
   relay: Record<string, unknown>;
 }
 
@@ -66,7 +66,10 @@ export function toServer(
   };
 }
 
-/** Sends a request through the path. Returns the guard's answer, and the decrypted one of the destination. */
+/**
+ * Sends a request through the relays in `path`. Returns the answer of the first relay (the guard), and the
+ * decrypted answer of the destination.
+ */
 export async function sendThrough(path: NetworkNode[], destination: Destination) {
   const innermost = sealFor(destination.x25519, destination.plaintext);
   let { payload, ephemeral_key } = innermost;

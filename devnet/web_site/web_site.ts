@@ -89,7 +89,7 @@ async function send(page: SitePage, response: ServerResponse): Promise<void> {
   }
   if (!ending) response.end();
   if (ending !== 'break') return;
-  // Wait until the data sent so far has arrived.
+  // Before closing the connection, wait until the data sent so far has arrived.
   await setTimeout(200);
   response.destroy();
 }

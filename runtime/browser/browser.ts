@@ -40,7 +40,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       return target;
     });
     this.ended = new Promise(resolve => {
-      // Also ends helper processes that hang.
+      // When the browser ends, end its helper processes, too, since they may hang.
       child.once('exit', () => killGroup(child));
       child.once('close', exitCode => void this.finish(exitCode).then(resolve));
       child.once('error', () => resolve());
@@ -159,8 +159,8 @@ function killGroup({ pid }: ChildProcess): void {
 }
 
 /**
- * Keeps the browser's last output, which explains a failed start (say, a missing screen). Returns a function
- * that returns it.
+ * Stores the browser's last output, which explains a failed start (say, a missing screen). Returns a function
+ * that returns this output.
  */
 function keepLastOutput(output: Readable): () => string {
   let last = '';

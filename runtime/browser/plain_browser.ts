@@ -33,7 +33,8 @@ export async function openPlainWindow(look: Omit<WindowLook, 'title'>): Promise<
       },
       describeWindowStart({ ...look, title: FIRST_TITLE }),
     );
-    // The window may still be loading its first page. Load another one, whose end we can wait for.
+    // The window may still be loading its first page, and we can't tell when that ends. So load another page
+    // and wait for that one.
     await firstPage.session.send('Page.navigate', { url: 'data:text/html,' });
     return {
       ...firstPage,

@@ -47,9 +47,10 @@ function prepareFirstPage(session: Session, { title, backgroundColor, icon }: Wi
     if (document.readyState === 'loading') addEventListener('DOMContentLoaded', show);
     else show();
   }`;
-  // The browser runs the script only after `Page.enable`.
+  // Send this command first, because the browser runs the script only after it.
   session.sendIfOpen('Page.enable');
   session.sendIfOpen('Page.addScriptToEvaluateOnNewDocument', { source });
-  // Sometimes the browser reports a window only after it has loaded the page.
+  // Also run the script in the current page, since the browser sometimes reports a window only after it has
+  // loaded that page.
   session.sendIfOpen('Runtime.evaluate', { expression: source });
 }

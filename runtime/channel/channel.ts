@@ -27,7 +27,10 @@ type Load = {
   contextId: number;
   peer: Peer;
   end: AbortController;
-  /** Messages to the page wait until its first message shows that it is listening. */
+  /**
+   * Call it when the first message of the page arrives, which shows that the page is listening. Messages to
+   * the page wait until then.
+   */
   startSending: () => void;
 };
 

@@ -28,7 +28,7 @@ type Marked = { $: string; value?: unknown };
 const UNDEFINED: Marked = { $: 'undefined' };
 
 export function createCodec(base64: Base64): Codec {
-  /** The long byte arrays of the current value. */
+  /** The long byte arrays of the value that is being encoded or decoded. */
   let longBytes: Uint8Array[] | undefined;
   return {
     base64,

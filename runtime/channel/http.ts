@@ -14,13 +14,16 @@ export type HttpResponse = HttpResponseHead & { body: Readable };
 
 const MOST_REDIRECTS = 20;
 const LOOPBACK = ['localhost', '127.0.0.1', '[::1]'];
-/** How many bytes of a response are loaded before the page reads them. */
+/** How many bytes of a response are loaded in advance, before the page reads them. */
 const BUFFERED_BYTES = 1024 * 1024;
 
 /** Sends HTTP requests. Rejects with network errors and their `code`, such as ECONNREFUSED or ETIMEDOUT. */
 export class HttpClient {
   private readonly agents = new Map<string | undefined, Dispatcher>();
-  /** Keeps the signals from being garbage-collected before the response has ended. */
+  /**
+   * The signals that can abort a request, by the body of its response. They are stored here, so that they are
+   * not garbage-collected before the response has ended.
+   */
   private readonly signals = new WeakMap<Readable, AbortSignal[]>();
 
   constructor(private readonly tlsProfiles: Record<string, TlsProfile> = {}) {}
@@ -86,7 +89,8 @@ async function failOnAbort<Result>(asked: Promise<Result>, signal: AbortSignal):
     const fail = () => reject(signal.reason);
     if (signal.aborted) fail();
     signal.addEventListener('abort', fail);
-    // Node.js keeps a combined signal in memory for as long as it has listeners.
+    // Remove the listener afterwards, because Node.js keeps a combined signal in memory for as long as it has
+    // listeners.
     stopListening = () => signal.removeEventListener('abort', fail);
   });
   return Promise.race([asked, aborted]).finally(stopListening);

@@ -106,7 +106,7 @@ export class Peer {
       const listeners = [...this.options.findListeners(name)];
       await Promise.all(listeners.map(async listen => listen(...args)));
     } catch (error) {
-      // If the other side has closed, the failure is expected.
+      // After the other side has closed, listeners are expected to fail, so don't report their errors.
       if (!this.end) this.reportError(error);
     }
   }

@@ -10,7 +10,7 @@
 import type { Base64 } from './codec';
 
 const PIECE_LENGTH = 64 * 1024;
-/** As many bytes as fit into a piece of text in base64. */
+/** How many bytes fit into one piece after they are converted to base64. */
 const PIECE_BYTES = (PIECE_LENGTH / 4) * 3;
 const PIECES_UNDER_WAY = 8;
 
@@ -22,7 +22,7 @@ interface Message {
 interface Incoming {
   texts: string[];
   longBytes: Uint8Array[];
-  /** How many bytes of the last array have arrived. */
+  /** How many bytes of the newest array in `longBytes` have arrived. */
   filled: number;
 }
 
@@ -30,7 +30,7 @@ export class Pieces {
   private lastId = 0;
   private readonly incoming = new Map<string, Incoming>();
   private readonly outgoing = new Map<string, { frames: Iterator<string>; queue?: string }>();
-  /** The messages that wait for a long one, by queue. */
+  /** For each queue, the messages that wait until a long message has been sent. */
   private readonly queues = new Map<string, Message[]>();
 
   constructor(

@@ -30,7 +30,7 @@ async function openBridge(relay: RelayAddress): Promise<number> {
     if (!connections.has(port)) {
       connections.set(port, connection);
       readPieces(connection, answer => bridge.send(answer, port, LOOPBACK));
-      // The call goes on without this relay.
+      // Ignore the error, because the call continues without this relay.
       connection.on('error', () => {});
       connection.once('close', () => connections.delete(port));
     }

@@ -7,7 +7,7 @@ import { afterAll, expect, test } from 'vitest';
 import { claimSingleInstance } from './single_instance';
 
 const root = mkdtempSync(path.join(tmpdir(), 'instance-'));
-// A path that is too long for a socket.
+// A folder whose path is too long for a socket.
 const folder = path.join(root, 'x'.repeat(120));
 mkdirSync(folder);
 afterAll(() => rmSync(root, { recursive: true }));

@@ -12,7 +12,7 @@ export type MessageBox = {
   detail?: string;
   buttons: string[];
   defaultId?: number;
-  /** The answer for Escape and for closing the dialog. */
+  /** The index of the button that counts as pressed if the user presses Escape or closes the dialog. */
   cancelId?: number;
 };
 

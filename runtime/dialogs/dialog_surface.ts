@@ -5,7 +5,7 @@ import type { AppWindow } from '../window/window';
 import { DIALOG_STYLES, type DialogAnswer } from './dialog_look';
 import { escapeHtml } from './escape_html';
 
-/** A window with any contract. */
+/** The window in which a dialog appears. Its channel may have any contract. */
 export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'>;
 
 export type Ask = (html: string) => Promise<DialogAnswer>;
@@ -72,7 +72,7 @@ export async function askInWindow(
     document.close();
     globalThis.answer = new Promise(resolve => {
       const form = document.querySelector('form');
-      // Pressing Enter also triggers a click on a button.
+      // Only listen for clicks, because pressing Enter triggers a click on a button as well.
       form.onclick = event => {
         const button = event.target.closest('button');
         if (!button) return;

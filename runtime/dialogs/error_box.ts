@@ -20,7 +20,8 @@ function runTool([program, ...args]: [string, ...string[]]): Promise<boolean> {
   return new Promise(resolve => {
     const tool = spawn(program, args, { stdio: 'ignore' });
     tool.once('error', () => resolve(false));
-    // The code 1 means that the box was closed without pressing its button.
+    // With both exit codes, the box was shown. The code 1 means that it was closed without pressing its
+    // button.
     tool.once('exit', code => resolve(code === 0 || code === 1));
   });
 }

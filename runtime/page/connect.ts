@@ -47,7 +47,9 @@ function takeStartRecord(): string {
   return element.textContent;
 }
 
-/** Messages from the main process wait until the page has loaded and added its handlers. */
+/**
+ * Resolves when the page has loaded and added its handlers. Messages from the main process wait until then.
+ */
 function waitForScripts(): Promise<void> {
   if (document.readyState === 'complete') return Promise.resolve();
   return new Promise(resolve => {

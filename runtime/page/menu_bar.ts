@@ -95,7 +95,7 @@ function drawLabel({ label }: PageMenu, index: number): HTMLElement {
     event.preventDefault();
     void open(index, { hasFocusOnFirst: false });
   });
-  // Screen readers send a click without pressing a mouse button.
+  // Open the menu for screen readers as well, which send a click without pressing a mouse button.
   button.addEventListener('click', event => {
     if (event.detail === 0) void open(index);
   });

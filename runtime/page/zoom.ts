@@ -12,7 +12,8 @@ window.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(
   capture: true,
   passive: false,
 });
-// The page stops events that it handles itself, such as zooming a picture.
+// This listener gets no events that the page handles itself, for example to zoom a picture, because the page
+// stops them.
 window.addEventListener('wheel', zoomByWheel, { passive: true });
 
 /** Resolves when the zoom has changed. 1 is the natural size. */

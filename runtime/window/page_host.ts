@@ -54,7 +54,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === targetId) this.isLeaving = false;
     });
-    // The navigation has failed, so the page stays. Ignore this event if it belongs to the previous load.
+    // This event means that the navigation has failed and the page stays, unless the event belongs to the
+    // previous load.
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId && this.hasBegunToLoad) this.isLeaving = false;
     });
@@ -80,8 +81,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   /**
-   * Loads an empty page. It gets a new process, so that the browser ends the process that hangs. The same URL
-   * would load in the old process, which cannot be interrupted.
+   * Replaces a page that hangs by an empty one. The empty page gets a new process, so the browser ends the
+   * process that hangs. Loading the same URL again would use the old process, which cannot be interrupted.
    */
   private async endHungPage(): Promise<void> {
     this.isHung = false;

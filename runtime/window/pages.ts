@@ -75,7 +75,7 @@ function readRequest(url: URL, { request }: Paused): PageRequest {
   return { url, method: request.method, headers: Object.fromEntries(headers) };
 }
 
-/** Refuses a request. If it was for a page, the window keeps its current one. */
+/** Refuses a request. If the request was for a page, the window keeps its current page. */
 function refuse(session: Session, { requestId }: Paused, isPage: boolean): void {
   const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
   session.sendIfOpen('Fetch.failRequest', { requestId, errorReason });

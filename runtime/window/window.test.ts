@@ -100,7 +100,7 @@ test('a window shows its title and colour while the application prepares the dat
   await window.destroy();
 });
 
-test('keeps the online state when the page is reloaded', async () => {
+test('a page that was set offline is still offline after a reload', async () => {
   const [window] = fixture.runtime.windows;
   const read = () => window.call('run', 'return navigator.onLine');
   await window.call('run', `addEventListener('offline', () => { document.title = 'Offline' })`);
@@ -124,7 +124,7 @@ test('a window stays open and works if `canClose` returns false', async () => {
   });
   const closed = new Promise<void>(resolve => window.once('closed', resolve));
   const page = (await findPages()).find(found => found.url().includes('refuses'));
-  // With a listener, the testing tool doesn't answer the browser's dialog itself.
+  // Listen for dialogs, or the testing tool would answer the browser's dialog itself.
   page?.on('dialog', () => {});
   await page?.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(1);

@@ -7,7 +7,8 @@ export class WindowFrame {
 
   constructor(private readonly session: Session) {
     this.windowId = session.send('Browser.getWindowForTarget').then(({ windowId }) => windowId);
-    // The methods below throw this error. Avoid an unhandled rejection if none of them is called.
+    // If reading the window's id fails, the methods below throw the error. Avoid an unhandled rejection if
+    // none of them is called.
     this.windowId.catch(() => {});
   }
 

@@ -73,7 +73,10 @@ export async function runRole(
   }
 }
 
-/** Simulates the key presses for the command, because scripts may not paste, for example. */
+/**
+ * Simulates the key presses for an editing command, because scripts may not run all commands, for example
+ * pasting.
+ */
 function runEditingCommand(session: Session, command: string): void {
   const keys = HISTORY_KEYS[command];
   session.sendIfOpen('Input.dispatchKeyEvent', {

@@ -7,7 +7,7 @@ const MONTHS =
 const DAYS = 'Lahadi Litinin Talata Laraba Alhamis Jummaʼa Asabar'.split(' ');
 const SHORT_LENGTH = 3;
 
-/** The forms for one and for other numbers. */
+/** The units of time, each in the singular and the plural. */
 const UNITS: Record<string, [one: string, other: string]> = {
   second: ['daƙiƙa', 'daƙiƙoƙi'],
   minute: ['minti', 'mintoci'],

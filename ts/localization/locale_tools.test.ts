@@ -38,7 +38,7 @@ test.each<[string, Record<string, unknown> | undefined, string]>([
     { limit: 2000 },
     'Please shorten your message to 2000 characters or less.',
   ],
-  // Placeholders and replacement patterns that an argument contains are not filled in.
+  // If an argument contains placeholders or replacement patterns, they are shown unchanged.
   [
     'messageSnippetGroup',
     { author: '{message_snippet}', message_snippet: "$& $'" },

@@ -14,7 +14,7 @@ export function deSanitizeHtmlTags(text: string, identifier: string): string {
   if (!identifier) throw new Error('Identifier is not valid');
   assertIdentifier(identifier);
   const mark = identifier.replace(/[.*+?^${}()|[\]]/g, '\\$&');
-  // A single pass, so that the result is never unescaped twice.
+  // Replace all escapes in a single pass, so that the result is never unescaped twice.
   return text.replace(
     new RegExp(`${mark}(&amp;|&lt;|&gt;)${mark}`, 'g'),
     (_match, entity: string) => CHARACTERS[entity],

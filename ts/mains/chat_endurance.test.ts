@@ -135,7 +135,8 @@ test(
     await waitUntilNoneHas('sending', 'error');
     let chats: string[][] = [];
     const compare = async () => {
-      // The copies for the other devices of the author are sent after the messages.
+      // Repeat these steps until all devices agree, because the copies for the author's other devices are
+      // sent after the messages.
       for (const device of devices) await device.do('resend');
       for (const device of devices) await device.do('poll');
       chats = (await readChats()).map(chat => chat.map(({ text }) => text));

@@ -131,7 +131,7 @@ test('members exchange direct messages, and post files', async () => {
   await ada.do('sendFile', kitchen, 'menu.txt', 'Rice');
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
 
-  // Received posts do not wait for our uploads.
+  // Ben's device receives posts even while its own upload hangs.
   network.faults.add({ on: 'POST /room/kitchen/file', hang: true, times: 1 });
   await ben.do('sendFile', kitchen, 'photo.txt', 'A plate');
   await ada.do('writePost', kitchen, 'Come in');
@@ -262,7 +262,7 @@ test('posts a file after a short outage, and shows it only once if it is sent ag
   const [ada, ben] = devices;
   const seeCards = async (device: Device) =>
     (await see(device, lounge))?.filter(text => text.startsWith('card.txt'));
-  // The server is restarting, then busy.
+  // Simulate a server that is restarting (502) and then busy (429).
   for (const status of [502, 429]) {
     network.faults.add({ on: 'POST /room/lounge/file', status, times: 2 });
   }
@@ -348,7 +348,7 @@ test('shows each post once to all members, although the server fails often and a
   network.faults.add({ at, status: 500, when: everyNth(11) });
   network.faults.add({ at, refuse: true, when: everyNth(13) });
   network.faults.add({ at, on: post, loseAnswer: true, when: everyNth(3) });
-  // Longer than the time-out of a request.
+  // Delay one post for longer than the time-out of a request.
   network.faults.add({ at, on: post, delayMs: 11_000, times: 1 });
   network.faults.add({ at, hang: true, times: 1, when: everyNth(40) });
   const written: string[] = [];

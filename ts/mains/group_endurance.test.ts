@@ -65,7 +65,7 @@ async function answerInvitations(random?: Random): Promise<void> {
     if (!sight || sight.isApproved || sight.isKicked || offline.has(index)) continue;
     const answer = random?.chance(0.2) ? 'decline' : 'accept';
     say(`device ${index} answers: ${answer}`);
-    // This may fail if an admin is just removing the member.
+    // Ignore errors, because an admin may be removing the member at this moment.
     await Promise.allSettled([devices[index].do(answer, groupPk), devices[index].do('poll')]);
   }
 }

@@ -79,7 +79,7 @@ async function lookAtAll(groupPk: GroupPubkeyType) {
   return Object.fromEntries(await Promise.all(names.map(look))) as Record<Name, GroupSight | null>;
 }
 
-/** Returns what the devices show differently, and members who have not accepted yet. */
+/** Returns the differences between what the devices show, and the members who have not accepted yet. */
 function findDifferences(sights: Record<Name, GroupSight | null>): string[] {
   const known = names.filter(name => isIn(sights[name]));
   const states = new Set(

@@ -38,7 +38,7 @@ export async function startLook(): Promise<void> {
     theme: isThemeId(theme) ? theme : FIRST_LOOK.theme,
     primaryColor: isPrimaryColorId(primaryColor) ? primaryColor : FIRST_LOOK.primaryColor,
   });
-  // Do not wait for the desktop's answer, which may take a while.
+  // If the theme follows the desktop, don't wait for the desktop's answer, which may take a while.
   if (isFollowingDesktop()) void ensureThemeConsistency();
 }
 

@@ -50,7 +50,7 @@ export interface AttachmentDownloadJob {
   queuedAt?: number;
   /** The download does not start before this time. */
   timestamp: number;
-  /** 1 while it runs */
+  /** 1 while the download runs */
   pending: 0 | 1;
   /** The number of attempts that failed because of the file itself. */
   attempts: number;

@@ -12,7 +12,7 @@ export interface OpenGroupV2Room {
   /** The server's capabilities, sorted. All rooms of a server have the same. */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
-  /** Identifies the last posts, because the same post may arrive again with another id. */
+  /** Identifies the last posts by their content, because the same post may arrive again with another id. */
   recentPosts?: PostMark[];
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;

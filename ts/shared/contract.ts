@@ -138,7 +138,10 @@ interface MainNotices {
   'native-theme-update': (prefersDark: boolean) => void;
   /** The user has changed the zoom with the mouse wheel or the menu. 1 is the natural size. */
   'zoom-chosen': (factor: number) => void;
-  /** The deployment was only found after the page had started. */
+  /**
+   * Sends the deployment (the hosts and keys of the network), if it was found only after the page had
+   * started.
+   */
   'deployment-found': (deployment: Deployment) => void;
 }
 

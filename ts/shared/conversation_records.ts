@@ -1,7 +1,7 @@
 /** The record of a conversation as it is stored, and as screens use it. */
 import type { DisappearingMode } from './config_records';
 
-/** The values are stored in the database and used in SQL. */
+/** Never change the values, because they are stored in the database and used in SQL. */
 export const ConversationTypeEnum = {
   PRIVATE: 'private',
   /** a legacy group or a community */
@@ -14,7 +14,7 @@ export type ConversationTypeEnum = (typeof ConversationTypeEnum)[keyof typeof Co
 /** Any value above 0 means pinned, any below 0 hidden. */
 export const CONVERSATION_PRIORITIES = { default: 0, hidden: -1, pinned: 1 } as const;
 
-/** The first is the default. */
+/** Which messages of a conversation trigger notifications. The first value is the default. */
 export const ConversationNotificationSetting = ['all', 'disabled', 'mentions_only'] as const;
 export type ConversationNotificationSettingType = (typeof ConversationNotificationSetting)[number];
 

@@ -37,7 +37,10 @@ export interface Deployment {
   GIF_HOST: string;
   /** all nodes share one host, so they cannot be spread over different subnets */
   SINGLE_HOST_NETWORK: boolean;
-  /** On such a network: how many nodes must be in all answers when the pool of nodes is refreshed. */
+  /**
+   * On a network with a single host: how many nodes all answers must have in common when the pool of nodes is
+   * refreshed.
+   */
   SNODE_AGREEMENT: number;
   /** The host of public communities. URLs on this host are never treated as those of a file server. */
   PUBLIC_COMMUNITY_HOST: string;

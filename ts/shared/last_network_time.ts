@@ -1,5 +1,5 @@
 /**
- * The setting with the last known time of the network, in milliseconds. The current time is never earlier,
- * even if the computer's clock is wrong.
+ * The setting that stores the last known time of the network, in milliseconds. The application never assumes
+ * an earlier time, even if the computer's clock is wrong.
  */
 export const LAST_NETWORK_TIME_ITEM = 'lastNetworkTime';

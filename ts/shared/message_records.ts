@@ -15,7 +15,7 @@ export enum MessageDirection {
   any = '%',
 }
 
-/** The values are stored in the database. */
+/** Never change the values, because they are stored in the database. */
 export enum MessageDeletedType {
   notDeleted = 0,
   deletedGlobally = 1,
@@ -41,7 +41,9 @@ export interface LinkPreviewEntry {
 
 export interface ReactionEntry {
   count: number;
-  /** The position among the reactions, which are sorted by their first use. */
+  /**
+   * The position of the emoji among the message's reactions, which are sorted by when they were first used.
+   */
   index: number;
   senders: string[];
   you: boolean;
@@ -233,7 +235,7 @@ export interface QuotedMessageDraft {
   attachments: {
     contentType?: string | null;
     fileName: string | null;
-    /** `objectUrl` is its absolute path */
+    /** `objectUrl` is the absolute path of the thumbnail */
     thumbnail: (Partial<StoredPicture> & { objectUrl: string }) | null;
   }[];
   /** `sent_at` of the quoted message */

@@ -32,7 +32,7 @@ export interface MessagesGone {
   conversationId: string;
   /** Left out if all messages of the conversation are gone. */
   messageIds?: string[];
-  /** The messages stay in their places, marked as deleted. */
+  /** True if the messages stay in their places, marked as deleted. */
   areMarked?: boolean;
 }
 
@@ -51,7 +51,7 @@ export type CallChange =
 /** Shown after a call that was connected, or that rang on the other side. */
 export interface CallGoodbye {
   pubkey: string;
-  /** Left out if the call was never connected. */
+  /** How long the call was connected. Left out if it never was. */
   togetherMs?: number;
 }
 

@@ -155,8 +155,8 @@ interface UnsupportedMessageOperations {
 }
 
 /**
- * Operations run in the order of the calls. Those that run "in portions" are interrupted by later calls, so
- * wait until they have resolved before you rely on them.
+ * Operations run in the order of the calls. But those that run "in portions" pause while later calls run. So
+ * wait until they have resolved before you rely on their result.
  */
 export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageOperations {
   close(): void;

@@ -1,7 +1,7 @@
 /** The hash of the application password. */
 import { argon2id } from 'hash-wasm';
 
-/** Fixed, because the main process and the page must compute the same hash. */
+/** The salt is fixed, because the main process and the page must compute the same hash. */
 const SALT = 'zelto-app-password';
 const MEMORY_KIB = 46 * 1024;
 const ITERATIONS = 1;

@@ -3,7 +3,7 @@ import { AbortError, retry } from './retry';
 
 const options = { name: 'test', retries: 3, minTimeout: 1 };
 
-/** Fails with each message in turn, then succeeds. */
+/** Returns an `attempt` that fails with each message in turn, then succeeds. */
 function failWith(...messages: string[]) {
   let attempts = 0;
   return {

@@ -7,7 +7,10 @@ export type Bytes = Uint8Array | ArrayBuffer;
 
 const INVISIBLE = /[\s\u200B-\u200F\u2060\uFEFF]/;
 
-/** The stack limits the number of arguments of `String.fromCharCode`. */
+/**
+ * How many characters are converted at once. The stack limits the number of arguments of
+ * `String.fromCharCode`.
+ */
 const CHARACTERS_AT_ONCE = 8192;
 
 export function encode(text: string, encoding: Encoding): ArrayBuffer {

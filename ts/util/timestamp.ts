@@ -1,6 +1,6 @@
 import { type LongOrNumber, longOrNumberToNumber } from './long_or_number_to_number';
 
-/** Times from October 2096 on are invalid. So a number below the first limit is in seconds. */
+/** The latest valid time, in October 2096. A greater number is a time in milliseconds. */
 const MAX_TIMESTAMP_SECONDS = 4_000_000_000;
 const MAX_TIMESTAMP_MS = MAX_TIMESTAMP_SECONDS * 1000;
 

@@ -7,9 +7,9 @@ const LOST_AFTER_SECONDS = 3600;
 const MAX_RETRIES = 3;
 
 interface MergeResult {
-  /** True if the message has changed the bucket. */
+  /** True if merging the message has changed the records of the bucket. */
   isNew: boolean;
-  /** The hashes of the stored messages that the merged one replaces. */
+  /** The hashes of the stored messages that the merged message replaces. */
   replaced: string[];
 }
 

@@ -57,8 +57,10 @@ export class Mirror {
   }
 
   /**
-   * Leaves out outdated values, which a merge has replaced. Any other value shows that the database is up to
-   * date. Values with their own time are never outdated, because callers only pass newer ones.
+   * Returns the edits without those that only repeat a value from before the last merge, because the
+   * application's database did not have the merge yet. Once a field arrives with another value, the database
+   * has caught up, and the field is no longer checked. Edits with a time are always kept, because callers
+   * only pass newer ones.
    */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;

@@ -10,7 +10,10 @@ import { verifyDetached } from './keys';
 const { Fp } = ed25519.Point;
 const TOP_BIT = 0x80;
 
-/** Hashed before the secret key, so that the result never equals a hash of a normal Ed25519 signature. */
+/**
+ * The hash for the nonce begins with these bytes, so that it never equals a hash in a normal Ed25519
+ * signature.
+ */
 const NONCE_PREFIX = Uint8Array.from({ length: 32 }, (_, i) => (i === 0 ? 0xfe : 0xff));
 
 /** Signs a message. The same message always gets the same signature. */

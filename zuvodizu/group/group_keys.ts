@@ -25,7 +25,7 @@ const MOST_KEYS = 64;
  * that were encrypted with them have expired after 14 days.
  */
 const MOST_ACTIVE_KEYS = 8;
-/** Limits the number of hashes, which a malicious node could make up. */
+/** How many hashes are stored at most, because a malicious node could make up any number of them. */
 const MOST_HASHES = 100;
 
 /** How often a new key is stored if no merge returns it. */

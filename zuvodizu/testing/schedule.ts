@@ -170,7 +170,7 @@ class Device {
     }
   }
 
-  /** Applies the last merge to the database first, like the application. */
+  /** Polls the swarm. Before that, applies the last merge to the database, like the application. */
   private poll(): void {
     this.catchUp();
     const { random, swarm, replaced } = this.world;

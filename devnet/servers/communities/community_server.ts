@@ -45,7 +45,7 @@ export function makeCommunityServer(
     return { code: 200, body: answerMany(json, user, path === '/sequence') };
   }
 
-  /** Answers several requests. A sequence stops at the first one that fails. */
+  /** Answers several requests that were sent as one. With `isSequence`, stops at the first one that fails. */
   function answerMany(requests: SubRequest[], user: string, isSequence: boolean): ServerAnswer[] {
     const answers: ServerAnswer[] = [];
     for (const request of requests) {

@@ -168,7 +168,7 @@ export function getSessionBus(): Promise<Bus> {
   return sessionBus;
 }
 
-/** Logs in to the bus, which checks our user id on its own. */
+/** Logs in to the bus as the current user. The bus checks the user id itself. */
 function authenticate(socket: Socket): Promise<void> {
   const user = Buffer.from(String(process.getuid?.() ?? 0)).toString('hex');
   socket.write(`\0AUTH EXTERNAL ${user}\r\n`);

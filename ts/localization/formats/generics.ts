@@ -70,7 +70,10 @@ export function formatFullDate(date: Date): string {
   return text.charAt(0).toLocaleUpperCase(getBrowserLocale()) + text.slice(1);
 }
 
-/** The time in the chat list and in search results. The longer ago, the less precise. */
+/**
+ * Returns a time for the chat list and search results: the time of day for today, with the weekday for the
+ * last seven days, and only the date for older times.
+ */
 export function getConversationItemString(date: Date, now = new Date()): string {
   if (date > now || date < subDays(now, 7)) return formatWithPlatform(date, DATE);
   return formatWithPlatform(date, date > startOfDay(now) ? TIME : WEEKDAY_AND_TIME);

@@ -3,7 +3,7 @@ import { DURATION } from '../../util/constants';
 import { hausa } from '../hausa_time';
 import { getBrowserLocale, getTimeLocaleDictionary } from '../shared';
 
-/** The locale whose dates have their parts in the same order as Hausa dates. */
+/** Hausa dates are formatted with this locale, because the parts of its dates have the same order. */
 const ORDER_OF_HAUSA = 'en-GB';
 
 /** Cached, because creating a format is much slower than using it. */

@@ -16,7 +16,7 @@ test('no token is in more than one table of English texts', () => {
   expect(new Set(tokens).size).toBe(tokens.length);
 });
 
-test('English uses only the known placeholders and markup', () => {
+test('the English texts use only the known placeholders and markup', () => {
   expect(findFaults('en', english)).toEqual([]);
 });
 
@@ -77,7 +77,9 @@ function listPlaceholders(text: string) {
   return [...new Set(text.match(/\{[a-z_]+\}/g))].sort();
 }
 
-/** Lists every occurrence, since the usual mistake is a missing closing tag. */
+/**
+ * Returns all tags of the text, including repeated ones, since the usual mistake is a missing closing tag.
+ */
 function listTags(text: string) {
   return (text.match(/<[^>]*>/g) ?? []).sort();
 }

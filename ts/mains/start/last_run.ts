@@ -22,7 +22,8 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     try {
       await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     } finally {
-      // Unsent messages and jobs first poll their group, which works only for groups in this list.
+      // Load the ids of the groups now. Unsent messages and jobs first poll their group, which works only for
+      // groups whose id is loaded.
       loadGroupIds();
     }
     startGroupJobRunners();

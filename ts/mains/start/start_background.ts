@@ -23,7 +23,7 @@ import { attempt } from './attempt';
 import { goOnWhereTheLastRunEnded } from './last_run';
 import { startPeriodicWork } from './periodic_work';
 
-/** These tasks start later, so that they do not slow down the user's first requests. */
+/** The background tasks start after these delays, so that they do not slow down the user's first requests. */
 const RESEND_DELAY = 3 * DURATION.SECONDS;
 const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
 const COMMUNITIES_DELAY = 10 * DURATION.SECONDS;

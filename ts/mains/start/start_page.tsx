@@ -28,8 +28,8 @@ import { StartFailure } from './StartFailure';
 import { startBackgroundWork } from './start_background';
 
 /**
- * For how long unfinished work may delay the end, for example an upload. After a minute, the main process would
- * end the page before it has saved the configuration.
+ * How long closing the page may wait for unfinished work, for example an upload. After a minute, the main
+ * process would close the page even if the configuration is not saved yet.
  */
 const LONGEST_WAIT = 30 * DURATION.SECONDS;
 

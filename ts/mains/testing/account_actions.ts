@@ -13,7 +13,8 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   main.handle('delete-all-logs', () => 0);
   main.handle('begin-erasure', () => {});
   main.handle('erase-user-data', () => eraseUserData(userDataPath));
-  // The deletion needs the page's logger, which can be set only once.
+  // Deleting the account needs the page's logger. With DEVICE_LOGS, the logger is set already, and it can be
+  // set only once.
   if (!process.env.DEVICE_LOGS) startPageLogger();
   let question: DialogOptions['confirmModal'] | undefined;
   return {

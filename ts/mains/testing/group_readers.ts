@@ -3,7 +3,7 @@ const LONGEST_SENDING = 15_000;
 
 interface Written {
   author: string;
-  /** Infinite while the message waits for the network. */
+  /** When the message was sent. Infinite while it waits for the network. */
   sentAt: number;
   /** The people who may read the message. */
   allowed: Set<string>;

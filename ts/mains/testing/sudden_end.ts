@@ -2,7 +2,7 @@
 import { channels } from '../../data/channels';
 
 const READS = /^(get|find|fetch|search|has|filter|read)/;
-/** Writes that happen at random times, so they are not counted. */
+/** Database operations that write at random times, so they are not counted. */
 const BACKGROUND = /LastHash|SeenMessage|Snode|GuardNode/;
 
 let writesLeft = Number.POSITIVE_INFINITY;

@@ -10,7 +10,10 @@ const [CAMERA, POSITION] = [34665, 34853];
  * are not listed, because they are a part of the picture.
  */
 const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, POSITION];
-/** The camera. Raw pictures keep it, because programs need it to decode them. */
+/**
+ * The tags that describe the camera. Raw pictures keep them, because programs need them to decode the
+ * picture.
+ */
 const CAMERA_DATA = [271, 272, CAMERA];
 /** A file with one of these tags, or with the colours of a sensor, is a raw picture. */
 const MARKS_OF_RAW_PICTURES = [330, 50706];
@@ -45,7 +48,8 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
   const eraseContent = ({ tag, place, size }: Entry) => {
     if (tag === CAMERA || tag === POSITION) {
       const entries = listEntries(place);
-      // Do this before erasing contents, because entries of a malicious file may refer to their own list.
+      // Erase the list before the contents of its entries, because entries of a malicious file may refer to
+      // their own list.
       bytes.fill(0, place, place + 2 + entries.length * ENTRY_LENGTH);
       for (const entry of entries) eraseContent(entry);
     } else if (size > 4) bytes.fill(0, place, place + size);
