@@ -1,5 +1,6 @@
 /**
- * Removes nodes that fail too often, or that others cannot reach, from the pool, their swarm and the paths.
+ * Removes nodes that fail too often, or that other nodes cannot reach, from the pool, their swarm and the
+ * paths.
  */
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';

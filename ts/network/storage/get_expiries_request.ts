@@ -17,8 +17,8 @@ interface FetchedExpiry {
 const GET_EXPIRIES_TIMEOUT = 10_000;
 
 /**
- * Returns when our swarm will delete these messages. For those that it no longer has, returns the current
- * time.
+ * Returns when our swarm will delete these messages. For messages that the swarm no longer has, returns the
+ * current time.
  */
 export async function getExpiriesFromSnode({
   messagesHashes,

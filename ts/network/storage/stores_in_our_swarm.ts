@@ -1,6 +1,6 @@
 /**
- * Keeps messages from reaching our swarm while everything there is being deleted, because they would stay on
- * the network. `holdStoresBack` waits for running requests, and later ones wait for `admitStores`.
+ * Stops storing messages in our swarm while everything there is being deleted, because new messages would
+ * stay on the network. `holdStoresBack` waits for running requests, and later ones wait for `admitStores`.
  */
 const underWay = new Set<Promise<unknown>>();
 let pause: { end: Promise<void>; finish: () => void } | undefined;

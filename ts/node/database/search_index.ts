@@ -76,7 +76,7 @@ export function setSecureDelete(db: Database, isOn: boolean): void {
     VALUES ('secure-delete', ${isOn ? 1 : 0})`);
 }
 
-/** Returns true if there is a search index that erases deleted words. Old ones do not. */
+/** Returns true if there is a search index and it erases deleted words. Indexes of older versions do not. */
 export function hasSecureSearchIndex(db: Database): boolean {
   const table = `${MESSAGES_FTS_TABLE}_config`;
   const columns = db.pragma(`table_info(${table})`) as unknown[];

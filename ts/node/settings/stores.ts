@@ -9,8 +9,8 @@ export interface UserConfigValues {
   /** True if the user's password encrypts the database. */
   dbHasPassword: boolean;
   /**
-   * True if the database may have either key, because changing the password was interrupted or this file was
-   * lost.
+   * True if it is unknown which key opens the database, because changing the password was interrupted or this
+   * file was lost.
    */
   isPasswordChanging: boolean;
   /** True if `key` is new because the old file was lost. Then only a password can open the database. */

@@ -48,8 +48,8 @@ export const UserConfigWrapperActions = {
   /** Sets our name, cut to the maximum length. The cached configuration contains the result. */
   setNameTruncated: withRefresh(setters.setNameTruncated),
   /**
-   * Sets the profile of a restored account. When the configuration of other devices is merged later, their
-   * values replace these.
+   * Sets the profile of a restored account. When the configuration of our other devices is merged later, its
+   * values replace this profile.
    */
   restore: withRefresh(setters.restore),
   setPriority: withRefresh(setters.setPriority),

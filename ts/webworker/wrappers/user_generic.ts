@@ -32,7 +32,9 @@ export const UserGenericWrapperActions = {
   activeHashes: (type: UserWrapperType) => callZuvOdizuWorker<string[]>([type, 'activeHashes']),
 };
 
-/** Returns these functions for one of the objects. `onChange` is called after `init` and `merge`. */
+/**
+ * Returns the functions above for one configuration object. `onChange` is called after `init` and `merge`.
+ */
 export function createUserBaseActionsFor(type: UserWrapperType, onChange?: () => Promise<void>) {
   const generic = UserGenericWrapperActions;
   return {

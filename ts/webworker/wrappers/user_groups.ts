@@ -62,7 +62,7 @@ export const UserGroupsWrapperActions = {
   },
   getCachedGroup: (groupPk: GroupPubkeyType) => cachedGroups.get(groupPk),
   getAllGroups,
-  /** Saves a group. Null values keep the stored ones, an empty array clears them. */
+  /** Saves a group. A field that is null keeps its stored value, an empty array clears it. */
   setGroup: async (group: UserGroupInput) => {
     const stored = await inWorker.setGroup(group);
     showGroup(group.pubkeyHex, stored);

@@ -105,7 +105,7 @@ async function eraseSomeMore(): Promise<boolean> {
       removeRows(current, rowsWithFiles);
       return all.filter(file => !files.includes(file));
     })();
-    // Also delete files that were downloaded while the first ones were being deleted.
+    // Also delete files that were downloaded while the files above were being deleted.
     await deleteMessageFiles(userDataPath, late);
   } else if (db.transaction(() => removePortion(db, mark))()) {
     findMarks(db).delete(mark[0]);

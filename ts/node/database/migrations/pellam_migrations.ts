@@ -130,7 +130,8 @@ function isOlderFormat(filePath: string, key: string): boolean {
 
 /** Converts the file to the current format. The engine writes a new file and then replaces the old one. */
 function upgradeFormat(db: Database.Database, filePath: string): void {
-  // Delete the incomplete file of an interrupted attempt, or this one would fail.
+  // Delete the incomplete file that an interrupted upgrade has left, because a new upgrade would fail
+  // otherwise.
   rmSync(`${filePath}-migrated`, { force: true });
   // The engine gives no reason. Usually there is no space for the second file.
   if (readPragma(db, 'cipher_migrate') !== '0') {
