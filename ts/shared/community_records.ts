@@ -19,6 +19,8 @@ export interface OpenGroupV2Room {
   /** Like `recentPosts`, for direct messages between members. */
   recentLettersReceived?: PostMark[];
   recentLettersSent?: PostMark[];
+  /** The latest messages that this device has sent through this room, direct messages included. */
+  postedHere?: Array<{ messageId: string; signedAt: number }>;
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
   unansweredReaction?: { id: number; author: string; emoji: string; action: number };
 }

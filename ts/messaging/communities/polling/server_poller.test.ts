@@ -2,7 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { Data } from '../../../data/data';
 import { publishIsOnline } from '../../../network/onions/network_status';
 import { share } from '../../../util/testing/share';
+import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
+import { removeMessage } from '../../conversations/remove_message';
+import { StoredMessages } from '../../messages/stored_messages';
+import { waitForReceiving } from '../../receiving/receiving_work';
+import { sendMessage } from '../../sending/send_message';
 import { connectMessenger } from '../../testing/connect_messenger';
 import { OpenGroupData } from '../rooms';
 import { signPost } from '../testing/sign_post';
@@ -31,4 +36,37 @@ test('fetches all posts after a long absence without waiting for the next polls'
   const countPosts = () => Data.getMessageCountByType(conversationId, 'incoming');
   await expect.poll(countPosts, { timeout: 20_000 }).toBe(599);
   poller.stop();
+});
+
+test('does not bring back our posts and direct messages that were removed before the poll', async () => {
+  const { url: serverUrl, key: serverPublicKey } = page.network.communities;
+  const conversationId = `${serverUrl}/kitchen`;
+  const server = { serverUrl, serverPublicKey, capabilities: ['blind'] };
+  const room = { ...server, roomId: 'kitchen', conversationId };
+  await OpenGroupData.saveV2OpenGroupRoom(room);
+  publishIsOnline(true);
+  const kitchen = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+  const { vessa_id: memberId } = signPost({ id: 1, dataMessage: {} });
+  const member = await ConvoHub.use().getOrCreateAndWait(memberId, 'private');
+  await member.setOriginConversationID(conversationId, true);
+  const read = async ({ id }: ConversationModel) =>
+    (await StoredMessages.getMessagesByConversation(id)).messages;
+  const chats = [kitchen, member];
+  for (const convo of chats) {
+    for (const body of ['removed', 'kept']) await sendMessage(convo, { body });
+    const countSent = async () => (await read(convo)).filter(post => post.get('serverId')).length;
+    await expect.poll(countSent).toBe(2);
+    const removed = (await read(convo)).find(post => post.get('body') === 'removed');
+    await removeMessage(convo, removed?.id ?? '');
+  }
+  const timer = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never);
+  const poller = new OpenGroupServerPoller([room]);
+  timer.mockRestore();
+  expect(await poller.compactPoll()).toBe(true);
+  await waitForReceiving();
+  poller.stop();
+  const texts = (await Promise.all(chats.map(read))).map(posts =>
+    posts.map(post => post.get('body')),
+  );
+  expect(texts).toEqual([['kept'], ['kept']]);
 });

@@ -6,6 +6,7 @@
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import { wasPostedAndRemovedHere } from '../../communities/posted_here';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
@@ -18,7 +19,8 @@ const LOOKED_THROUGH = 100;
 
 /**
  * If a poll returns a post of ours that the server had stored without our getting its confirmation, marks the
- * stored message as sent. Returns all other arrivals.
+ * stored message as sent. Drops posts that were sent from this device and removed here since. Returns all other
+ * arrivals.
  */
 export async function completeUnansweredPosts(
   convo: ConversationModel,
@@ -41,6 +43,8 @@ export async function completeUnansweredPosts(
         serverId,
         serverTimestamp,
       });
+    } else if (signedAt && (await wasPostedAndRemovedHere(convo, signedAt))) {
+      log.info('Received a post that was removed on this device. Dropping it.');
     } else {
       others.push(arrival);
     }

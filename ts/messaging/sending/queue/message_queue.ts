@@ -13,6 +13,7 @@ import { DURATION } from '../../../util/constants';
 import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
+import { notePostedHere } from '../../communities/posted_here';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
 import { pollGroupIfNeeded } from '../../groups/poll_group';
@@ -279,14 +280,18 @@ async function handlePost(
   { serverUrl, roomId }: Room,
   post: () => Promise<PostedMessage | undefined>,
 ): Promise<void> {
+  const { dbMessageIdentifier, createAtNetworkTimestamp, reaction } = message;
   try {
+    if (!reaction) {
+      await notePostedHere({ serverUrl, roomId }, dbMessageIdentifier, createAtNetworkTimestamp);
+    }
     const posted = await post();
     if (!posted) return;
     const { serverId, serverTimestamp } = posted;
     if (!serverId || serverId === -1) {
       throw new Error(`Invalid serverId returned by server: ${serverId}`);
     }
-    await MessageSentHandler.handlePublicMessageSentSuccess(message.dbMessageIdentifier, {
+    await MessageSentHandler.handlePublicMessageSentSuccess(dbMessageIdentifier, {
       serverId,
       serverTimestamp,
     });

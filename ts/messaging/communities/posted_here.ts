@@ -1,0 +1,43 @@
+/**
+ * Stores which messages this device has sent to communities. If the user removes such a message before a poll
+ * returns it, the poll must not take it for one that another device of ours has sent.
+ */
+import { Data } from '../../data/data';
+import type { OpenGroupV2Room } from '../../shared/community_records';
+import type { ConversationModel } from '../conversations/conversation';
+import { OpenGroupUtils } from './addresses';
+import { OpenGroupData } from './rooms';
+
+/** How many messages are stored for each room. Polls normally return a message within seconds. */
+const KEPT = 50;
+
+/** Call this before sending, since the message may arrive although the server's answer gets lost. */
+export async function notePostedHere(
+  { serverUrl, roomId }: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>,
+  messageId: string,
+  signedAt: number,
+): Promise<void> {
+  const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  await OpenGroupData.changeRooms([conversationId], ({ postedHere = [] }) => ({
+    postedHere: [...postedHere, { messageId, signedAt }].slice(-KEPT),
+  }));
+}
+
+/**
+ * Returns true if this device has sent the message with this signed time, and has removed it since. `convo` is
+ * a room or the chat with a member.
+ */
+export async function wasPostedAndRemovedHere(
+  convo: ConversationModel,
+  signedAt: number,
+): Promise<boolean> {
+  // Direct messages are listed in the room through which they were sent, which may be any.
+  const rooms = convo.isOpenGroupV2()
+    ? [OpenGroupData.getV2OpenGroupRoom(convo.id)]
+    : [...OpenGroupData.getAllV2OpenGroupRoomsMap().values()];
+  const ids = rooms
+    .flatMap(room => room?.postedHere ?? [])
+    .filter(posted => posted.signedAt === signedAt)
+    .map(({ messageId }) => messageId);
+  return ids.length > 0 && (await Data.getMessagesById(ids)).length === 0;
+}
