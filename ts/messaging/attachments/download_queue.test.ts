@@ -100,7 +100,7 @@ const pollWithStarts = (check: () => Promise<unknown>) =>
     { timeout: 5000 },
   );
 
-test('keeps trying while the server is unreachable', async () => {
+test('repeats a download while the file server is unavailable', async () => {
   const before = countDownloads();
   const id = await receive(FRIEND, makeFiles(1, 10), { fault: { status: 503 } });
   await pollWithStarts(async () => countDownloads() - before).toBeGreaterThan(10);
@@ -125,7 +125,7 @@ test('starts waiting downloads as soon as the network is back', async () => {
   await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
-test('gives up on a lost file at once, and on one that cannot be decrypted after three attempts', async () => {
+test('gives up a download at once if the file is gone, and after three attempts if it cannot be decrypted', async () => {
   const url = `http://${page.network.deployment.FILE_SERVER_HOST}/file/gone#d`;
   const lost = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
   await expect.poll(async () => (await readFiles(lost))[0].error).toBeTruthy();

@@ -18,7 +18,7 @@ import { runDownloadJob } from './download_job';
 const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
 const TICK_INTERVAL = DURATION.MINUTES;
 
-/** The ids of the running jobs. */
+/** The ids of the running download jobs. */
 const running = new Set<string>();
 let nextTick: ReturnType<typeof setInterval> | undefined;
 

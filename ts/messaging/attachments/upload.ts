@@ -118,7 +118,7 @@ function describe({ contentType, size, fileName, flags, caption }: LoadedAttachm
 
 /** Removes metadata from photos, such as the place where they were taken. */
 function prepare(attachment: LoadedAttachment): LoadedAttachment {
-  // Reading a stored file that can't be decrypted returns an empty array.
+  // If a stored file can't be decrypted, its data is empty.
   if (attachment.size && attachment.data.length === 0) {
     throw new Error('a stored attachment cannot be decrypted');
   }

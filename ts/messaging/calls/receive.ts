@@ -11,7 +11,10 @@ import { callIdOf, hasPhoneMark, readSignal } from './signalling';
 
 const { Type } = PellamService.CallMessage;
 
-/** Handles a message of a call. Does not wait for the call, because other messages wait for this function. */
+/**
+ * Handles a received signal of a call, such as an offer. Does not wait for the call itself, because later
+ * messages are only handled after this function has returned.
+ */
 export function handleCallMessage(
   envelope: BaseDecodedEnvelope,
   message: PellamService.ICallMessage,

@@ -3,7 +3,7 @@ import { ToastUtils } from '../../shared/notices';
 
 /** Functions of the main process that help the page to reach the relays. */
 interface RelayServices {
-  /** Looks up the host names. */
+  /** Looks up the host names of the relays. */
   resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]>;
   /** Connects to relays that only accept TCP or TLS. */
   bridgeIceServers(servers: Array<RTCIceServer & { name?: string }>): Promise<RTCIceServer[]>;

@@ -25,7 +25,7 @@ test.each([
   expect(callIdOf(uuid)).toBeUndefined();
 });
 
-test('reads signals in all forms that other versions send', () => {
+test('reads call signals in all forms that other versions of the application send', () => {
   const blob = new Uint8Array([1, 2]);
   const sdps = [fromUInt8ArrayToBase64(blob)];
   const end = (...sdpMids: string[]) => readSignal({ type: Type.END_CALL, sdpMids } as never);

@@ -104,7 +104,10 @@ export function getKnownBlindedIds(accountId: string): string[] {
   return mappings ? [...(readIndex().blindedIds.get(accountId) ?? [])] : [];
 }
 
-/** Returns the public keys of all servers on which we know ids, also of those that we have left. */
+/**
+ * Returns the public keys of all servers for which blinded ids are stored, including servers that we have
+ * left.
+ */
 export const getKnownServerKeys = (): string[] => [
   ...new Set(getMappings().map(({ serverPublicKey }) => serverPublicKey)),
 ];

@@ -24,7 +24,7 @@ import { VessaUtilUserGroups } from './mirrors/user_groups';
 
 const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
-/** Writes the changes that our configuration lacks to it. Call it before the first merge. */
+/** Writes changes to our configuration that are only in the database. Call it before the first merge. */
 export async function writeMissedEdits(): Promise<void> {
   const convos = new Map(
     ConvoHub.use()

@@ -110,7 +110,7 @@ test("changing the computer's clock deletes nothing, and a message that is read 
   await Data.removeMessagesByIds([waiting.id, unread.id]);
 });
 
-test('retries a failed deletion after a pause, and limits the delay of the timer', async () => {
+test('retries a failed deletion after a pause, and never sets a longer timer than the browser supports', async () => {
   const remove = vi.spyOn(Data, 'removeMessagesByIds').mockRejectedValue(new Error('disk full'));
   const arm = vi.spyOn(globalThis, 'setTimeout');
   const message = await saveExpiring(Date.now());

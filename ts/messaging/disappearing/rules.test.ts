@@ -16,7 +16,7 @@ const person = { isMe: () => false, isClosedGroup: () => false };
 const group = { ...person, isClosedGroup: () => true };
 const ourselves = { ...person, isMe: () => true };
 
-test('converts between types of messages and modes of conversations, with delete-after-send for groups and note-to-self', () => {
+test('converts between the timer types of messages and of conversations; groups and note-to-self use delete-after-send', () => {
   expect(changeToDisappearingMessageType(person, 300)).toBe('deleteAfterRead');
   expect(changeToDisappearingMessageType(ourselves, 300, 'deleteAfterRead')).toBe(
     'deleteAfterSend',

@@ -23,8 +23,8 @@ interface Notice {
   sentAt: number;
   expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
   /**
-   * Set if the notice was received. `sender` has made the change and may also be us, on another device.
-   * Without `received`, we are making the change on this device.
+   * Only for received notices: `sender` has made the change. That may also be us, on another device.
+   * Undefined for changes that are made on this device.
    */
   received?: { sender: string; messageHash: string };
 }

@@ -32,7 +32,7 @@ function countStored(key: string, namespace: number): number {
   return [...context.messages.listAfter(key, namespace, '')].length;
 }
 
-test('pushes changes again that were not stored, and replaces the older message on the swarm', async () => {
+test('pushes changes of our configuration again if they were not stored, and replaces the older version on the swarm', async () => {
   await ContactsWrapperActions.set({ id: await page.makeId(3) });
   page.network.faults.add({ on: 'store', status: 500 });
   expect(await UserSync.pushChangesToUserSwarmIfNeeded()).toBe(RetryJobIfPossible);
@@ -45,7 +45,7 @@ test('pushes changes again that were not stored, and replaces the older message 
   }
 });
 
-test('a group push fails if access could not be revoked, but does not push its stored changes again', async () => {
+test("pushing a group fails if a member's access could not be revoked, but does not repeat changes that were stored", async () => {
   const { groupPk, secretKey, memberToken } = group;
   await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
   const push = () =>

@@ -23,7 +23,7 @@ export class PersistedJobRunner {
   private isInit = false;
   /** Sorted by due time. Includes running jobs. */
   private jobsScheduled: PersistedJob[] = [];
-  /** In the order in which they started. Does not include attempts that have timed out. */
+  /** The running jobs, in the order in which they started. Leaves out jobs whose attempt has timed out. */
   private currentJobs: PersistedJob[] = [];
   private planNextJobTick: ReturnType<typeof setInterval> | null = null;
   /** Identifiers of stored jobs that must not start now. */

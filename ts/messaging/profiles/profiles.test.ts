@@ -59,7 +59,7 @@ test('applies only newer profiles, and downloads each picture once', async () =>
   }).applyChangesIfNeeded();
   // A finished download does not change the date of the profile.
   expect(ben.getProfileUpdatedSeconds()).toBe(100);
-  // Some devices send milliseconds.
+  // Some devices send the date of the profile in milliseconds instead of seconds.
   expect(await receive(1_700_000_000_000, '', PICTURE)).toEqual(['Benjamin', PICTURE, 0]);
   expect(ben.getAvatarInProfilePath()).toBe('a/1');
   expect(await receive(1_700_000_001, 'Ben')).toEqual(['Ben', undefined, 0]);

@@ -76,7 +76,7 @@ test('gives each text a time of its own, because receivers identify messages by 
   expect(new Set(sent.map(({ sigTimestamp }) => Number(sigTimestamp))).size).toBe(bodies.length);
 });
 
-test('sends a text again after an empty answer, and it still arrives only once', async () => {
+test("sends a text again if a node's response is empty, and the text still arrives only once", async () => {
   page.network.faults.add({ on: 'store', change: () => ({}), times: 2 });
   await sendMessage(ben, { body: 'once' });
   await hasStatus('sent');

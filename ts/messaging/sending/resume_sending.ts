@@ -96,7 +96,8 @@ async function sendWhenOnline(ids: string[], clock?: ClockReading): Promise<void
 }
 
 async function sendWaiting(): Promise<void> {
-  // If the application has started without a network, the messages are dated by our own clock.
+  // If the application has started without a network, the messages have the time of the computer's clock. The
+  // network's time is needed to correct it.
   if (!NetworkTime.isKnown()) await askForNetworkTime();
   const clocks = new Map(waiting);
   waiting.clear();

@@ -45,7 +45,7 @@ export class Call {
   media?: CallMedia;
   offer?: OfferSignal;
   offerDetails?: OfferDetails;
-  /** Reserves a relay while the call rings. Resolves to undefined if that failed. */
+  /** Reserves a relay server while the call rings. Resolves to undefined if that failed. */
   preparation?: Promise<Connection | undefined>;
   /** When the call was first connected, by `performance.now()`. */
   connectedAt?: number;

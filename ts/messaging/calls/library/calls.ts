@@ -234,7 +234,8 @@ export class Calls {
   }
 
   /**
-   * Prepares a connection. If no relay answers, opens a new one that also uses the relays of the last resort.
+   * Prepares a connection. If no relay answers, opens another connection that also uses the slower relays
+   * over TCP and TLS.
    */
   private async prepare(
     call: Call,

@@ -149,7 +149,10 @@ export class PeerConnection implements Connection {
     await describeWithRelay(this.browser);
   }
 
-  /** Returns the description with the relays found so far. Others are sent as updates. */
+  /**
+   * Returns our offer or answer with the relays found so far. Relays that are found later are sent as
+   * updates.
+   */
   private takeDescription(): string {
     this.isDescribed = true;
     this.candidates = [];
@@ -172,7 +175,7 @@ export class PeerConnection implements Connection {
       this.restart = undefined;
       this.events.stands();
     } else if (connectionState === 'disconnected' || connectionState === 'failed') {
-      // `Calls` ignores breaks before the first connection, when the other side may only be late.
+      // Before the first connection the other side may only be late, so `Calls` ignores this event then.
       this.events.breaks();
       if (localDescription?.type !== 'offer') return;
       this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);

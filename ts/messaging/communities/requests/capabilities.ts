@@ -54,7 +54,7 @@ async function capabilitiesFetchForServer(
     serverPubkey,
     endpoint: '/capabilities',
     method: 'GET',
-    // Every server accepts blinded ids, and we don't know yet whether this one requires them.
+    // Use a blinded id: every server accepts them, and we don't know yet whether this one requires them.
     blinded: true,
     stringifiedBody: null,
     throwErrors: false,

@@ -112,7 +112,7 @@ test('applies the changes of another device to contacts, and leaves other contac
   expect(await ContactsWrapperActions.get(edited.id)).toMatchObject(bothEdits);
 });
 
-test('a contact that was deleted and added again keeps its settings when the other device pushes', async () => {
+test('a contact that was deleted and added again keeps its settings when another device changes the contacts', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
   const pushFromPhone = () =>
     exchange(ContactsWrapperActions, phone, () => {

@@ -19,8 +19,8 @@ export type ConfigState = 'stored' | 'missing' | 'unknown';
 
 /**
  * Returns whether a node still has the group's configuration. `positions` are the cursors that were sent to
- * the node. With a cursor, the node returns only newer items, so an empty answer doesn't mean that it has
- * none.
+ * the node: the last items that we had fetched from it. The node returns only newer items, so an empty
+ * response doesn't mean that it has no configuration.
  */
 export function readConfigState(
   positions: NamespaceAndLastHash[],

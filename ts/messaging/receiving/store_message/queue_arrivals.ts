@@ -28,7 +28,7 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   const arrivals = [arrival];
   waiting.set(convo, arrivals);
   const job = async () => {
-    // Meanwhile, other messages of the same poll are added to `arrivals`.
+    // Wait a moment, so that other messages of the same poll are added to `arrivals`.
     await sleepFor(0);
     waiting.delete(convo);
     if (wasRemoved(convo)) return;

@@ -205,7 +205,8 @@ export class MessageQueueCl {
   }
 
   private async sendPending(message: RawMessage): Promise<void> {
-    // The message may have been withdrawn. If it was queued again since, it has a new job.
+    // If the message was withdrawn, it is no longer pending. If it was queued again since, another job sends
+    // it.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
       // Poll the group before the checks, since the poll may return a request to delete the message.

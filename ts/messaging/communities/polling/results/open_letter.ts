@@ -52,7 +52,7 @@ export async function openLetters(
       if (result) opened.push(result);
     } catch (error) {
       log.warn('the worker failed to decrypt a direct message from a community member:', error);
-      // If the worker is down, the message is not the cause.
+      // If the worker is down, the message is not the cause, so don't count this attempt.
       if (!(await isWorkerReady()) || countFailure(`${inbox.place} ${letter.id}`)) {
         return { opened, unopened: letter };
       }
