@@ -32,7 +32,7 @@ export function useShowNoteToSelfCb(conversationId: string | undefined): (() => 
       closeTheme: VessaButtonColor.TextPrimary,
       onClickOk: async () => {
         const convo = ConvoHub.use().get(conversationId);
-        // The chat list leaves out conversations that were never active.
+        // Without a time of its last activity, the chat list would leave out Note to Self.
         if (!convo?.isActive()) convo?.setActiveAt(NetworkTime.now());
         await convo?.unhideIfNeeded();
       },

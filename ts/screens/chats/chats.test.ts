@@ -33,7 +33,7 @@ test('finds a message while the query is being typed, and opens it with the keyb
   await page.getByRole('tab', { name: 'All' }).waitFor();
 });
 
-test('with shortcuts, opens Note to Self, and a chat by its position in the whole list even if a filter hides the chat', async () => {
+test('keyboard shortcuts open Note to Self, and a chat by its position in the whole list, even if a filter hides the chat', async () => {
   const { page } = inbox;
   await page.getByRole('tab', { name: 'Groups' }).click();
   await page.getByText('Nothing here yet').waitFor();

@@ -38,7 +38,7 @@ export function formatDefaultFlagName(flag: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** Switches a flag on or off. Also works for a flag that a pasted dump lacks. */
+/** Switches a flag on or off, even if it is missing because the developer has pasted a dump without it. */
 export function handleFeatureFlagToggle(flag: BooleanFeatureFlag, forceUpdate: ForceUpdate): void {
   const flags = window.vessaBooleanFeatureFlags;
   if (!flags) return;
@@ -64,7 +64,7 @@ export function dumpFeatureFlags(): string {
   return JSON.stringify({ vessaBooleanFeatureFlags, vessaDataFeatureFlags }, null, 2);
 }
 
-/** Replaces all flags with those of the dump. Throws if the dump is invalid, and then changes none. */
+/** Replaces all flags with those of a pasted dump. If the dump is invalid, throws and changes no flag. */
 export function readFeatureFlags(dump: string, forceUpdate: ForceUpdate): void {
   const parsed: Record<string, unknown> = JSON.parse(dump);
   const names = Object.keys(parsed);

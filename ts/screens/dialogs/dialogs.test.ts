@@ -87,7 +87,7 @@ test('records that a link was copied only if it leads to one of our own websites
   ]);
 });
 
-test('shows an address from left to right in Arabic, and its host in lower case', async () => {
+test("in an Arabic interface, shows a link's address from left to right, and its host in lower case", async () => {
   const { page } = inbox;
   const url = 'https://exampie.com/سلام/I';
   await page.evaluate(

@@ -22,7 +22,7 @@ const openSettings = async (name: string) => {
   await inbox.page.getByRole('button', { name: 'Chat info' }).click();
 };
 
-test('when we leave a group on another device or are removed, closes its dialogs, so that shortcuts work again', async () => {
+test('closes the dialogs of a group when we are removed or leave it on another device, so that shortcuts work again', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(
     id => window.manage.createGroup('Book club', [id]),
@@ -94,7 +94,7 @@ test('keeps the time of disappearing messages when their mode changes, and close
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test("searches the list of a group's members, and updates the list of blocked contacts while it is open", async () => {
+test('finds members of a group by name, and updates the list of blocked contacts while it is open', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(async bisi => {
     const dayo = await window.inbox.addFriend('Dayo');

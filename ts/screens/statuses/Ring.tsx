@@ -14,7 +14,7 @@ const THUMB_CHARACTERS = 18;
 
 interface RingProps {
   post?: StatusRow;
-  /** If there is no post, the initial of this name is shown. */
+  /** The author's name. Its initial is shown if there is no status. */
   name: string;
   /** Set if there are statuses that we have not seen. */
   isFresh?: boolean;

@@ -13,7 +13,7 @@ import { DIALOGS, DRAWN_SLOTS, type DrawnSlot, loadDialogs } from './dialogs';
 /** Dialogs that also work without a conversation. */
 const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal'];
 
-/** Dialogs that close when we are removed from the group or it is deleted. */
+/** Dialogs about a group. They close when the group is deleted or when we are removed from it. */
 const NEEDS_MEMBERSHIP: ModalSlotId[] = [
   'editProfilePictureModal',
   'groupMembersModal',

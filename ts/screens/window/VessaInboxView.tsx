@@ -96,7 +96,10 @@ function Halves({ children }: { children: ReactNode }) {
   );
 }
 
-/** Moves the focus to the first control of the visible half, if the half that had it is now hidden. */
+/**
+ * In a small window, moves the focus to the visible half (pane or main panel) if the half that had the focus
+ * is now hidden.
+ */
 function rescueFocus(sections: HTMLElement): void {
   const halves = [...sections.querySelectorAll(`.${styles.pane}, .${styles.main}`)];
   const isVisible = (half: Element) => half.checkVisibility({ visibilityProperty: true });
@@ -107,7 +110,10 @@ function rescueFocus(sections: HTMLElement): void {
   [...(controls ?? [])].find(control => !control.matches(':disabled'))?.focus();
 }
 
-/** Keeps an error in one part from affecting the others, and tries to draw the part again. */
+/**
+ * If a part of the window throws an error while rendering, the other parts stay. A button draws the broken
+ * part again.
+ */
 function Part({ name, children }: { name: string; children: ReactNode }) {
   return (
     <ErrorBoundary

@@ -18,7 +18,8 @@ const isHidden = ({ conversations }: InboxState, id: string) => {
 };
 const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal;
 
-// An open menu would cover the dialog or the incoming call, and handle its key presses.
+// Close an open menu, which would cover the dialog or the incoming call and take the key presses meant for
+// it.
 addEffect({
   predicate: (_, now, before) =>
     now.modals.modalStack.length > before.modals.modalStack.length ||

@@ -28,7 +28,7 @@ beforeEach(() => {
   );
 });
 
-test('a changed conversation keeps its loading state, and a change to a removed conversation is ignored', () => {
+test('keeps the loading state of a changed conversation, and ignores changes to conversations that were removed', () => {
   tell('conversationLoading', { conversationId: 'bisi', isLoading: true });
   tell('conversationsRemoved', ['amaka']);
   tell('conversationsChanged', [buildChat('amaka'), buildChat('bisi', { nickname: 'Bisi' })]);

@@ -34,7 +34,10 @@ export const useIsKickedFromGroup = (id: Id) => {
 };
 export const useIsGroupDestroyed = (id: Id) => Boolean(useLibGroupDestroyed(id));
 
-/** Returns the sorted admins, including hidden ones of a community. We are listed with our account id. */
+/**
+ * Returns the sorted ids of all admins, including hidden ones of a community. Our own entry is our account
+ * id, not a blinded id.
+ */
 export const useGroupAdmins = (id: Id): string[] =>
   useAppSelector(state => selectGroupAdmins(state, id));
 /**

@@ -140,7 +140,7 @@ export const useMentionedUs = (id: Id) =>
 export const useIsTyping = (id: Id) => Boolean(useProp(id, convo => convo.isTyping));
 export const useLastMessage = (id: Id) => useProp(id, convo => convo.lastMessage) ?? null;
 /**
- * Returns the address from which the conversation's picture was downloaded. Each new picture has another one.
+ * Returns the address from which the conversation's picture was downloaded. It changes with each new picture.
  */
 export const useAvatarPointer = (id: Id) => useProp(id, convo => convo.avatarPointer) ?? '';
 export const useAvatarPath = (id: Id) => useProp(id, convo => convo.avatarPath) ?? null;

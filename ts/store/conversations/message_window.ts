@@ -47,7 +47,8 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (state.selectedMessageIds.includes(messageId)) {
     state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
   }
-  // The new first or last message is known only if the removed one was loaded.
+  // If the removed message was loaded, the next one in the list is the new first or last message. Otherwise
+  // the new one is unknown.
   const wasLoaded = index >= 0;
   if (state.oldestMessageId === messageId) {
     state.oldestMessageId = wasLoaded ? findOldest(state.messages) : null;

@@ -25,8 +25,8 @@ export async function openConversationWithMessages(chosenKey: string): Promise<v
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
     }
     await forgetMark(conversationKey);
-    // Don't wait until expired messages are deleted, since there are rarely any. If an expired message was
-    // loaded, load the messages again.
+    // Load the messages while expired ones are still being deleted, since there are rarely any. If an expired
+    // message was loaded, load the messages again after the deletion.
     const destroying = destroyExpiredMessages();
     const window = await getMessages(conversationKey);
     if (!window.messagesProps.some(({ propsForMessage }) => propsForMessage.isExpired)) {

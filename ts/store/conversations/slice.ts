@@ -50,8 +50,8 @@ export const conversationsSlice = createSlice({
       const changed = payload.filter(({ id }) => lookup.get(id));
       if (changed.length === 0) return;
       const open = changed.find(({ id }) => id === state.selectedConversation);
-      // Close a chat that becomes hidden. If it was hidden before, the user has opened it from the list of
-      // contacts, so keep it open.
+      // Close the open chat when it becomes hidden. But if it was hidden before, the user has opened it from
+      // the list of contacts, so keep it open.
       if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) {
         state.selectedConversation = undefined;
       }
@@ -262,8 +262,8 @@ export const {
 } = conversationsSlice.actions;
 
 /**
- * Marks the request for a page as ended. Returns false if a newer request or another chat has replaced it.
- * Then the page must be ignored.
+ * Marks the request for a page of messages as ended. Returns false if the page must be ignored, because a
+ * newer request was started or another chat was opened.
  */
 function endFetch(state: ConversationsSliceState, requestId: string): boolean {
   if (state.pageRequestId !== requestId) return false;

@@ -18,7 +18,7 @@ export const initNewGroupInWrapper = makeAction(
   async (group: Input<typeof createGroup>, dispatch) => {
     const conversationKey = await createGroup(group);
     dispatch(sectionActions.resetLeftOverlayMode());
-    // The group exists now, so failing to open it isn't a failure of the action.
+    // Don't fail if the new group can't be opened, because it exists already.
     await openConversationWithMessages(conversationKey).catch(error => {
       log.warn('opening the new group failed:', error);
     });

@@ -24,7 +24,7 @@ interface GroupReading {
 }
 
 interface GroupState {
-  /** Each group is either in both records or in none. */
+  /** Each group has an entry in both records or in neither. */
   infos: Record<GroupPubkeyType, GroupInfo>;
   members: Record<GroupPubkeyType, GroupMemberGetRedux[]>;
   creationFromUIPending: boolean;

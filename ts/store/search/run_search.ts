@@ -34,7 +34,7 @@ export const loadSnippets = createAsyncThunk(
   'search/loadSnippets',
   async ({ query, messageIds }: { query: string; messageIds: string[] }) => {
     const words = cleanSearchTerm(query);
-    // Without words there is nothing to highlight.
+    // A query of only punctuation contains no words to highlight.
     return words ? Data.generateSnippetsForMessages(words, messageIds) : {};
   },
 );

@@ -15,7 +15,7 @@ const COPIED_FOR_MS = 5000;
 
 interface CopyToClipboardButtonProps
   extends Pick<VessaButtonProps, 'buttonColor' | 'buttonType' | 'dataTestId' | 'disabled'> {
-  /** The label. Also copied if there is no `copyContent`. */
+  /** The label of the button. A click copies `copyContent`, or the label if that is missing. */
   text?: string;
   copyContent?: string;
   onCopyComplete?: (text?: string) => void;

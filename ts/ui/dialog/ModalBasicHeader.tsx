@@ -55,7 +55,7 @@ export function ModalBasicHeader({
         dir="auto"
         data-big={bigHeader}
         data-testid="modal-heading"
-        // Without buttons, the dialog might have no other element for the focus.
+        // Without buttons, the title can have the focus, since the dialog may have no other element for it.
         tabIndex={hasControl ? undefined : 0}
       >
         {title}

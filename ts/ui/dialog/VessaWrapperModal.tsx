@@ -99,7 +99,7 @@ function OverlayRoot(props: RootProps) {
   const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const panel = useRef<HTMLDivElement>(null);
-  // An open menu would cover the dialog and handle its key presses.
+  // Close an open menu, which would cover the dialog and take its key presses.
   useEffect(closeContextMenus, []);
   useDoubleClickGuard();
   const look: CSSProperties = {
@@ -132,7 +132,7 @@ function OverlayRoot(props: RootProps) {
         data-overflow={shouldOverflow}
         data-testid={props.modalDataTestId}
         onMouseDown={event => {
-          // Events of the dialog's menus and tooltips arrive here too.
+          // React also passes on presses in the dialog's menus and tooltips, so compare the target.
           const isOutside = event.target === event.currentTarget;
           // Ignore the second press of a double click: the first may have made the panel smaller.
           const isNewPress = event.detail < 2;

@@ -49,7 +49,8 @@ function useFocusAfterRest(disabled = false) {
   const field = useRef<HTMLTextAreaElement>(null);
   const hadFocus = useRef(false);
   useLayoutEffect(() => {
-    // When this effect runs, the browser has not taken the focus from the disabled field yet.
+    // The field is disabled now, but the browser has not taken the focus from it yet, so we can still see
+    // whether it had the focus.
     if (disabled) hadFocus.current = document.activeElement === field.current;
     else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
   }, [disabled]);

@@ -8,7 +8,10 @@ import { useDoubleClickGuard } from '../layout/use_double_click_guard';
 import { takeKeys } from './context_menus';
 import styles from './menus.module.css';
 
-/** The container for menus, which renders them above the page. Other children would be moved as well. */
+/**
+ * The container for menus, which renders them above the page. It moves all its children there, so use it only
+ * for menus.
+ */
 export function VessaContextMenuContainer({ children }: { children: ReactNode }) {
   return (
     <AtOverlayRoot>

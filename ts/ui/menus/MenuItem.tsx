@@ -33,7 +33,8 @@ export function MenuItem({
       onClick={
         onClick &&
         (args => {
-          // Otherwise Enter would also press the button that gets the focus back.
+          // The menu returns the focus to the button that opened it. Keep the browser from pressing that
+          // button with the same Enter.
           args.event.preventDefault();
           onClick(args);
           closeContextMenus();

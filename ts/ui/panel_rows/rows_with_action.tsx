@@ -152,7 +152,7 @@ export function PanelWithButtonInline({
       {...row}
       onClick={disabled ? undefined : onClick}
       actionElement={
-        // The row is a button, which must not contain another one.
+        // Only looks like a button: the whole row is one, and a button must not contain another.
         <span {...buildButtonLook({ buttonColor })} data-testid={buttonDataTestId}>
           {buttonText}
         </span>

@@ -47,8 +47,8 @@ async function captureAll(page: Page): Promise<Buffer> {
   const session = await page.context().newCDPSession(page);
   const { contentSize, layoutViewport } = await session.send('Page.getLayoutMetrics');
   const { data } = await session.send('Page.captureScreenshot', {
-    // Only if the page is higher than the window, because this resizes the page for a moment, which closes
-    // menus.
+    // Capturing beyond the window resizes the page for a moment, which closes menus. So do it only if the
+    // page is higher than the window.
     captureBeyondViewport: contentSize.height > layoutViewport.clientHeight,
     clip: { ...contentSize, scale: 1 },
   });

@@ -33,7 +33,10 @@ function resolveThemeValue(variable: ThemeVariable, theme: ThemeId): string {
   return value;
 }
 
-/** Returns an error for an unbalanced value, which would break all variables after it. */
+/**
+ * Returns an error if brackets or quotes in the value are not closed, which would break all variables after
+ * it.
+ */
 function validateCssValue(value: string, name: string): string | undefined {
   const count = (sign: string) => value.split(sign).length - 1;
   const [open, close] = [count('('), count(')')];

@@ -25,7 +25,7 @@ const BREAKABLE = /.{1,200}/gsu;
 
 /** The text of a message, with links, mentions and code blocks. */
 export function MessageBody({ text, ...options }: MessageBodyProps) {
-  // Don't split texts with code blocks, even if they contain an endless word.
+  // Don't split a text with code blocks at its endless words, because that could cut a code block in two.
   if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;

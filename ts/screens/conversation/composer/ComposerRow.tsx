@@ -81,8 +81,8 @@ export function ComposerRow({
               if (!isSendKey(event.nativeEvent)) return;
               event.preventDefault();
               event.stopPropagation();
-              // If Enter repeats, it may still be held from opening the chat, and must not send an unfinished
-              // draft.
+              // Ignore a repeating Enter: the user may still be holding it down from opening the chat, and
+              // must not send an unfinished draft.
               if (!event.repeat) onSend();
             }}
           />

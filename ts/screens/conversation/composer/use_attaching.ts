@@ -35,7 +35,8 @@ export function useAttaching(conversationKey: string) {
       const text = event.clipboardData.getData('text');
       const files = [...event.clipboardData.files];
       showLinkSharingConfirmationModalDialog(text);
-      // Paste text as text, unless it only lists the files. Spreadsheets also copy a picture of their cells.
+      // If the clipboard contains both text and files, paste the text, since spreadsheets also copy a picture
+      // of their cells. But if the text only lists the files, as file managers add it, paste the files.
       if (files.length === 0 || (text && !namesFiles(text, files))) return;
       event.preventDefault();
       event.stopPropagation();

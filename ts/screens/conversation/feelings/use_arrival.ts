@@ -38,7 +38,10 @@ export function useArrival(
   }, [message?.propsForMessage.id]);
 }
 
-/** Resets the state when the list is closed, so that old messages are not animated on coming back. */
+/**
+ * Resets the state when the list of messages is closed, so that old messages are not animated when the user
+ * comes back.
+ */
 export function useEndOfOpening(): void {
   useEffect(
     () => () => {

@@ -94,7 +94,7 @@ export function AudioPlayerWithEncryptedFile({
           // The browser resets the speed for each new source.
           event.currentTarget.playbackRate = speed;
           const { duration } = event.currentTarget;
-          // Not every file contains its duration.
+          // The duration is infinite if the file doesn't contain it.
           setLength(Number.isFinite(duration) ? duration : 0);
         }}
         onEnded={chain.goOn}

@@ -121,7 +121,7 @@ test("closes the viewer when its message is deleted, and offers neither picture-
   await viewer.waitFor({ state: 'detached' });
 });
 
-test('plays voice notes one after the other until a call begins, and does not start them again', async () => {
+test('plays consecutive voice notes automatically until a call begins, and does not go on when the chat is opened again', async () => {
   const { page } = inbox;
   const caller = await page.evaluate(async () => {
     await window.inbox.addFriend('Efe');

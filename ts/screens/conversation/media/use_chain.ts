@@ -30,8 +30,8 @@ export function useChain(messageId: string) {
 }
 
 /**
- * Returns the next message if the same person sent it. If that is a text, the chain ends there, because a
- * text has no player.
+ * Returns the next message if the same person sent it. If that message is a text, no more voice notes are
+ * played, because a text has no player.
  */
 function findNext(state: InboxState, messageId: string): string | undefined {
   const newestFirst = getSortedMessagesOfSelectedConversation(state).map(

@@ -1,4 +1,7 @@
-/** Explains what happens when we answer a message request, and that ours has not been answered yet. */
+/**
+ * Texts about message requests: what happens when we answer one, and that our own request has not been
+ * answered yet.
+ */
 import { getContactCached } from '../../../messaging/config_sync/mirrors/cached_contacts';
 import {
   useSelectedConversationKey,

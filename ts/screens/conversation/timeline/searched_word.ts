@@ -12,7 +12,7 @@ export function findSearchedWord(
 ): DOMRect | undefined {
   if (!search.searchResultMessages.some(({ id }) => id === messageId)) return undefined;
   const words = toSearchableString(search.query).match(/[\p{L}\p{N}]+/gu) ?? [];
-  // Of several words, look for the longest one.
+  // If the user has searched for several words, look for the longest one.
   const [word] = words.toSorted((one, other) => other.length - one.length);
   if (!word) return undefined;
   const texts = document.createTreeWalker(message, NodeFilter.SHOW_TEXT);

@@ -63,7 +63,7 @@ export default function UpdateConversationDetailsDialog({
   const nameError = getNameError(part, name);
   const descriptionError = getDescriptionError(part, description);
   const hasNewTexts = name !== currentName || description !== currentDescription;
-  // A new picture is already saved by its own dialog.
+  // The dialog for the picture has already saved a new picture, so "Save" only has to close this dialog.
   const hasNewAvatar = avatarPointer !== firstAvatarPointer;
   const cannotSave = Boolean(nameError || descriptionError) || isPending;
 

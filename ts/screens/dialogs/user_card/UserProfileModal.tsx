@@ -113,7 +113,7 @@ async function openChat(id: string): Promise<void> {
   const convo =
     ConvoHub.use().findChat(id) ?? (await ConvoHub.use().getOrCreateAndWait(id, 'private'));
   if (!convo.isActive()) {
-    // The chat list leaves out conversations that were never active.
+    // Without a time of its last activity, the chat list would leave out the conversation.
     convo.setActiveAt(NetworkTime.now());
     await convo.commit();
   }

@@ -18,7 +18,8 @@ import styles from './blocked.module.css';
 export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();
   const [chosen, setSelected] = useState<string[]>([]);
-  // Each block or unblock changes a conversation in the store, so this selector runs again.
+  // The block list is not part of the store. But blocking or unblocking also changes a conversation in the
+  // store, so this selector runs again.
   const blocked = useAppSelector(() => BlockedNumberController.getBlockedNumbers(), shallowEqual);
   const selected = chosen.filter(id => blocked.includes(id));
   const askToUnblock = () =>

@@ -61,8 +61,8 @@ export default function DeleteAccountModal() {
       setIsLoading(false);
       return;
     }
-    // Normally the application is restarting now. If the application asks a question instead, close this
-    // dialog, which would cover the question.
+    // After a success, the application restarts. If it asks the user a question instead, close this dialog,
+    // which would cover the question.
     if (getState()?.modals.confirmModal) close();
   };
   return (

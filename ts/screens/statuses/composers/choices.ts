@@ -20,7 +20,7 @@ export const BOXES = [
   { textForegroundColor: COLOR_WHITE_INT, textBackgroundColor: COLOR_BLACK_INT },
 ];
 
-/** Returns the choice after this number of clicks. The first one follows the last. */
+/** Returns the choice after this number of clicks. After the last choice comes the first one again. */
 const take = <Choice>(choices: Choice[], turn: number): Choice => choices[turn % choices.length];
 
 export const takeLook = (draft: { font: number; box: number; background: number }) => ({

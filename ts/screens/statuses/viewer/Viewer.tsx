@@ -105,7 +105,7 @@ function useIsWatched(): boolean {
 /** Identifies the shown status by its time, since its index changes when others are added or removed. */
 function useShownPost(posts: StatusRow[], isWatched: boolean) {
   const [heldTs, setHeldTs] = useState(() => (posts.find(post => !post.viewed) ?? posts[0])?.ts);
-  // If the status was removed, show the next one, or else the last.
+  // If the status on the screen was removed, show the next one, or the last one if there is no next one.
   const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
   const onShown = useEffectEvent(() => {

@@ -19,7 +19,10 @@ const TYPING_PAUSE = DURATION.SECONDS;
 /** The pauses before further attempts if there was no connection. */
 const RETRY_PAUSES = [3, 10, 30].map(seconds => seconds * DURATION.SECONDS);
 
-/** Returns the preview of the first link in a text, unless the user has closed it. */
+/**
+ * Returns the preview of the first link in a text. Returns none if the user has closed the preview of this
+ * link.
+ */
 export function useLinkPreview(text: string, isWanted: boolean) {
   const isEnabled = useSetting(SettingsKey.settingsLinkPreview) && isWanted;
   const link = useMemo(

@@ -46,7 +46,8 @@ export function findSearch(textBeforeCaret: string): Search | null {
 export function findResults({ prefix, content }: Search, members: Member[]): SearchResult[] {
   if (prefix === PREFIX.EMOJI) return searchEmojiForQuery(content, MOST_EMOJI);
   const wanted = toSearchableString(content);
-  // All ids begin with the same digits, so "see you @05" must not match them.
+  // Search ids only for longer texts. All ids begin with the same digits, so "see you @05" would match every
+  // id.
   const isId = wanted.length >= SHORTEST_ID_SEARCH;
   return members.filter(
     ({ id, names }) => (isId && id.startsWith(wanted)) || names.some(name => name.includes(wanted)),

@@ -20,7 +20,7 @@ interface AttachmentCarouselProps {
   onMove: (newIndex: number) => void;
 }
 
-/** Shows the pictures and videos of a message one at a time. Hides one that can't be drawn. */
+/** Shows the pictures and videos of a message one at a time. Hides a picture that can't be drawn. */
 export function AttachmentCarousel({
   messageId,
   attachments,

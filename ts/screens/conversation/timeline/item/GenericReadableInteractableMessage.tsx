@@ -86,7 +86,7 @@ function Reactions({ messageId }: { messageId: string }) {
 function useMessageLabel(message: MessagePropsWithContext | undefined): string | undefined {
   const author = useAuthorProfileName(message?.propsForMessage.id);
   useNewNamesOf(findMentions(message?.propsForMessage.text ?? ''));
-  // Other messages are labelled by the text that they show.
+  // Notices and deleted messages need no label, because screen readers read the text that they show.
   if (message?.messageType !== 'regular-message' || message.propsForMessage.isDeleted) return;
   const { attachments, direction, serverTimestamp, status, text, timestamp } =
     message.propsForMessage;

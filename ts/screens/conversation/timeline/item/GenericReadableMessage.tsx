@@ -23,7 +23,7 @@ const COMPONENTS: Partial<Record<MessageItemType, ComponentType<{ messageId: str
   'unsupported-message': MessageContentWithStatuses,
 };
 
-/** Notices that never disappear. */
+/** The types of notices that never disappear, and so have no countdown. */
 const WITHOUT_COUNTDOWN: MessageItemType[] = [
   'interaction-notification',
   'message-request-response',

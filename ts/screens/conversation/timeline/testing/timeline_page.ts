@@ -139,7 +139,7 @@ const timeline = {
     window.setZoomFactor(zoom);
     showLook({ theme, primaryColor: getPrimaryColor() });
   },
-  /** Adds an unread message from the other side. */
+  /** Adds an unread message from the other person. */
   async receive(conversationId: string, body: string, source = conversationId): Promise<void> {
     const now = Date.now();
     const times = { sent_at: now, received_at: now };
@@ -150,7 +150,10 @@ const timeline = {
   /** Updates the preview of the newest message in the list of chats. */
   updatePreview: (conversationId: string) =>
     updateLastMessage(ConvoHub.use().getOrThrow(conversationId)),
-  /** Adds many messages from the other side, in portions, as polls do. */
+  /**
+   * Adds many messages from the other person, in portions, as when the application fetches them from the
+   * network.
+   */
   async receiveMany(conversationId: string, count: number): Promise<void> {
     const start = Date.now();
     for (let received = 0; received < count; received += PORTION) {

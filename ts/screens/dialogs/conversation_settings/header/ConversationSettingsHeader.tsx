@@ -29,7 +29,9 @@ export function ConversationSettingsHeader(convo: OfConversation) {
   );
 }
 
-/** The picture, or a QR code of the account id or community address after a click on its button. */
+/**
+ * Shows the picture. A click on its button replaces it with a QR code of the account id or community address.
+ */
 function Picture({ conversationId }: OfConversation) {
   const [isQrShown, setIsQrShown] = useState(false);
   const [isEnlarged, setIsEnlarged] = useState(false);

@@ -42,7 +42,10 @@ export function Description({ conversationId }: { conversationId: string }) {
   );
 }
 
-/** Returns true if the text is too long for the collapsed element. Collapses it briefly to measure that. */
+/**
+ * Returns true if the text is too long for the collapsed element. To measure this, collapses an expanded text
+ * for a moment.
+ */
 function isLongerThanItsBeginning(element: HTMLElement): boolean {
   const { expanded } = element.dataset;
   element.dataset.expanded = 'false';
