@@ -12,8 +12,8 @@ export interface Effects {
   hang: true;
   delayMs: number;
   /**
-   * Answers with this status and the fault's `body`. If `on` is a storage method, only its sub-request gets
-   * the status. Status 421 then has the right swarm as its default body.
+   * Answers with this HTTP status and the fault's `body`. If `on` is a storage method, only the sub-request
+   * with that method gets the status. For status 421, the default body contains the right swarm.
    */
   status: number;
   /** Leaves these messages out of the node's answers, as if it had never stored them. */

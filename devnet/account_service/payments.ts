@@ -48,7 +48,7 @@ export interface Withdrawal {
   kobo: number;
   bank: string;
   account: string;
-  /** "expired" if the service has cancelled it. */
+  /** "expired" if the service has cancelled the withdrawal. */
   status: 'awaiting_burn' | 'paid' | 'expired' | 'refunded';
   createdAt: number;
   burn: string | null;
@@ -81,8 +81,8 @@ export class Payments {
   }
 
   /**
-   * Cancels a withdrawal that waits for its burn. If the client reports the burn later, the amount is
-   * refunded.
+   * Cancels a withdrawal whose naira the client has not destroyed yet. If the client reports that transaction
+   * (the burn) later, the amount is refunded.
    */
   giveUpWithdrawal(id: number): void {
     const query = `update withdrawals set status = 'expired' where id = ? and status = 'awaiting_burn'`;
@@ -219,7 +219,10 @@ export class Payments {
     });
   }
 
-  /** Pays out or refunds burns that were reported and are now on the chain. */
+  /**
+   * For each reported burn (the transaction that destroys the withdrawn naira) that is now on the chain, pays
+   * out or refunds the amount.
+   */
   private settle(): void {
     const open = this.database
       .prepare(

@@ -114,7 +114,10 @@ export const unrevokeSubaccount = defineMethod({
   },
 });
 
-/** Returns the text to sign. It contains the tokens as bytes, not as hexadecimal text. */
+/**
+ * Returns the text to sign for revoking or restoring access. It contains the members' tokens as bytes, not as
+ * hexadecimal text.
+ */
 function signTokens(method: string, timestamp: number, hexTokens: string[]): Uint8Array {
   return Buffer.concat([
     Buffer.from(`${method}${timestamp}`),

@@ -20,37 +20,34 @@ const USE_PAGE = `document.title = 'shownwords';
   history.pushState({}, '', '/typedname');
   await document.querySelector('img').decode();`;
 
-test.each(['a normal end', 'a kill', 'a crash'])(
-  'after %s of the browser, no data of its pages is left on the disk',
-  async end => {
-    const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=9999' };
-    const fixture = await startFixture({ files: { '/picture.svg': { headers, body: PICTURE } } });
-    onTestFinished(() => fixture.stop());
-    const { runtime, profileFolder } = fixture;
-    // If the browser wrote crash reports, they would go to this configuration folder, which the test searches.
-    process.env.XDG_CONFIG_HOME = profileFolder;
-    const window = await fixture.openWindow();
-    await window.call('run', USE_PAGE);
-    // Wait, because the browser writes most files after a few seconds.
-    await new Promise(resolve => setTimeout(resolve, 3000));
+test.each(['a normal end', 'a kill', 'a crash'])('no page data is on disk after %s', async end => {
+  const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=9999' };
+  const fixture = await startFixture({ files: { '/picture.svg': { headers, body: PICTURE } } });
+  onTestFinished(() => fixture.stop());
+  const { runtime, profileFolder } = fixture;
+  // If the browser wrote crash reports, they would go to this configuration folder, which the test searches.
+  process.env.XDG_CONFIG_HOME = profileFolder;
+  const window = await fixture.openWindow();
+  await window.call('run', USE_PAGE);
+  // Wait, because the browser writes most files after a few seconds.
+  await new Promise(resolve => setTimeout(resolve, 3000));
 
-    if (end === 'a kill') {
-      const gone = new Promise(resolve => runtime.once('browserGone', resolve));
-      process.kill(await findBrowserProcess(profileFolder), 'SIGKILL');
-      await gone;
-    } else {
-      const crashed = new Promise(resolve => window.once('pageGone', resolve));
-      if (end === 'a crash') {
-        crashPage(window);
-        await crashed;
-      }
-      await runtime.quit();
+  if (end === 'a kill') {
+    const gone = new Promise(resolve => runtime.once('browserGone', resolve));
+    process.kill(await findBrowserProcess(profileFolder), 'SIGKILL');
+    await gone;
+  } else {
+    const crashed = new Promise(resolve => window.once('pageGone', resolve));
+    if (end === 'a crash') {
+      crashPage(window);
+      await crashed;
     }
-    // Write a file with one of the words, to prove that the search would find them.
-    await writeFile(path.join(profileFolder, 'control'), Buffer.from('planted', 'utf16le'));
-    expect(await findTraces(profileFolder)).toEqual(['planted in control']);
-  },
-);
+    await runtime.quit();
+  }
+  // Write a file with one of the words, to prove that the search would find them.
+  await writeFile(path.join(profileFolder, 'control'), Buffer.from('planted', 'utf16le'));
+  expect(await findTraces(profileFolder)).toEqual(['planted in control']);
+});
 
 async function findTraces(folder: string): Promise<string[]> {
   const found: string[] = [];

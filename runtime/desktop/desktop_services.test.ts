@@ -195,7 +195,7 @@ test("chooses files in the desktop's own dialog", async () => {
     const path = `/org/freedesktop/portal/desktop/request/${sender}/${handle_token.value}`;
     const [code, uris] = answers.shift() ?? [2, []];
     const response = { path, interface: 'org.freedesktop.portal.Request', member: 'Response' };
-    // The signal may arrive before the answer to the call.
+    // Send the signal before the answer to the call, because real desktops may do that, too.
     desktop.signal(response, 'ua{sv}', code, [['uris', new Variant('as', uris)]]);
     return ['o', path];
   };

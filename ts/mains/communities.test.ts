@@ -158,7 +158,7 @@ test('a room that was left and joined again during a slow poll shows all of its 
   await expect.poll(() => see(ben, garden)).toEqual(['Early', 'Late']);
 });
 
-test('leaving a room also removes its entry with a former address of the server from the configuration', async () => {
+test('after leaving a room, removes it from the configuration, even if it is stored there with an older address', async () => {
   const [ada] = devices;
   const { key, rooms } = network.communities;
   rooms.add('porch', 'Porch', '');

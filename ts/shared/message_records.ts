@@ -88,7 +88,10 @@ export interface MessageAttributes {
   direction?: 'incoming' | 'outgoing';
   isPublic?: boolean;
 
-  /** the author's network time, or the community server's; quotes and receipts find a message by it */
+  /**
+   * when the message was sent, by the author's network time or the community server's; quotes and receipts
+   * identify the message by it
+   */
   sent_at?: number;
   received_at?: number;
   /**
@@ -102,7 +105,10 @@ export interface MessageAttributes {
    */
   serverTimestamp?: number;
   serverId?: number;
-  /** The time inside our sent message. If it is sent again, recipients recognise the copy by it. */
+  /**
+   * The time that our sent message contains. If we send the message again, recipients recognise the copy by
+   * this time.
+   */
   signedAt?: number;
   /**
    * True if this message to a group was never sent, although `signedAt` is set: it has waited for the

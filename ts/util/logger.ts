@@ -64,8 +64,8 @@ function toText(arg: unknown): string {
  * private content.
  */
 function describeMember(this: unknown, key: string, value: unknown): unknown {
-  // `value` may already be converted by `toJSON`, as for buffers of Node.js. The record still has the
-  // original.
+  // `toJSON` may already have converted `value`, as for buffers of Node.js. The object that contains it still
+  // has the original.
   const original = (this as Record<string, unknown>)[key];
   if (ArrayBuffer.isView(original) || original instanceof ArrayBuffer) {
     return `${original.constructor.name}(${original.byteLength})`;

@@ -103,8 +103,8 @@ export abstract class AccountObject {
 }
 
 /**
- * Checks a dump and returns its content. Throws if it is unreadable. An empty object would make the caller
- * delete everything.
+ * Checks a dump and returns its content. Throws if the dump is unreadable, because an empty object would make
+ * the caller delete everything.
  */
 function readDump(dump: Uint8Array, kind: string): Uint8Array {
   const reader = new Reader(dump);

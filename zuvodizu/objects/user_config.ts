@@ -25,7 +25,10 @@ const PROFILE = '';
 const NAME = 1;
 const PRIORITY = 2;
 const PICTURE = 3;
-/** The same picture with a new URL. The value begins with the date of the field `PICTURE` that it renews. */
+/**
+ * The field for a new URL of the same picture. The value begins with the date of the field `PICTURE` that it
+ * renews.
+ */
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;
 const NOTE_TO_SELF_EXPIRY = 6;

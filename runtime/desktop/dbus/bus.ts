@@ -120,7 +120,8 @@ export class Bus {
   private receive(message: Message): void {
     const { type, answerTo = 0, body, errorName = '' } = message;
     if (type === MessageType.call) this.answer(message);
-    // Deliver signals a little later, so that a caller can first add a listener after the previous answer.
+    // Deliver signals a little later, so that a caller who has just received an answer can add a listener
+    // first.
     else if (type === MessageType.signal) setImmediate(() => this.hear(message));
     else {
       const waiting = this.waiting.get(answerTo);
