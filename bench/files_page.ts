@@ -25,8 +25,8 @@ async function send(data: Uint8Array): Promise<string> {
 
 const files = {
   /**
-   * Returns milliseconds for writing and reading a file, for the same without encryption, and for the
-   * encryption only.
+   * Returns three times in milliseconds: for writing and reading an encrypted file, for the same without
+   * encryption, and for the encryption alone.
    */
   async measureStoring(size: number): Promise<number[]> {
     await getSodiumRenderer();
@@ -42,7 +42,8 @@ const files = {
     );
   },
   /**
-   * Returns milliseconds for processing a picture until its thumbnail is stored, and for writing its bytes.
+   * Returns two times in milliseconds: for processing a picture until its thumbnail is stored, and for only
+   * writing its bytes.
    */
   measureThumbnail(picture: string): Promise<number[]> {
     const data = Uint8Array.fromBase64(picture);

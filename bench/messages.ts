@@ -15,7 +15,7 @@ const RUNS = 51;
 
 /** Measures building the props of messages with 10,000 conversations in memory, compared with 10. */
 export async function benchMessages(): Promise<Row[]> {
-  // This main process stores nothing, because everything needed is in memory.
+  // Replace the main process by one that stores nothing, because everything needed is in memory.
   setMainProcess({ call: async () => [] } as unknown as MainProcess);
   initData();
   await Storage.fetch();

@@ -54,7 +54,8 @@ export interface Application {
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const home = options.home ?? (await mkdtemp(path.join(tmpdir(), 'zelto-application-')));
   const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
-  // If the last run was killed, this file still names its port, which is no longer in use.
+  // Delete the file with the browser's port. If the last run was killed, the file still contains its port,
+  // which is no longer in use.
   const portFile = path.join(userDataPath, 'browser/DevToolsActivePort');
   await rm(portFile, { force: true });
   const child = runProgram(home, options);

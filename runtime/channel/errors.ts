@@ -7,7 +7,7 @@ type PackedError = {
   message: string;
   stack?: string;
   cause?: Error;
-  /** Own properties with simple values, such as `code`. */
+  /** The error's own properties with simple values, such as `code`. */
   details: Record<string, unknown>;
 };
 

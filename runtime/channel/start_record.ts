@@ -1,4 +1,7 @@
-/** The start record in a page, and the names of the functions that connect page and main process. */
+/**
+ * The start record (the data that a page has before its first script runs), and the names of the functions
+ * that connect page and main process.
+ */
 export const START_RECORD_ID = 'start-record';
 export const SENDER = 'sendToMainProcess';
 export const RECEIVER = 'receiveFromMainProcess';

@@ -1,4 +1,4 @@
-/** Desktop notifications with clicks. */
+/** Shows desktop notifications, and reports clicks on them. */
 import type { PageNotification } from '../channel/own_contract';
 import { ownHandlers } from './connect';
 import { notifyRuntime } from './own_calls';

@@ -15,7 +15,7 @@ export type MenuRole =
   | 'toggledevtools'
   | 'minimize'
   | 'close'
-  // The last four are only used in the menus of macOS.
+  // The actions from here on are only used in the menus of macOS.
   | 'hide'
   | 'hideothers'
   | 'unhide'
@@ -101,8 +101,8 @@ export class MenuActions {
     if (isEnabled) this.actions.set(command, action ?? (() => role && this.runRole(role)));
     const accelerator = item.accelerator ?? (role && USUAL_KEYS[role]);
     const parsed = accelerator ? parseAccelerator(accelerator) : undefined;
-    // Text fields handle the keyboard shortcuts for editing themselves, for example to undo their own
-    // changes.
+    // Text fields handle the shortcuts for editing on their own, for example to undo their own changes. So
+    // don't add these shortcuts to the window.
     const isBound = this.isBar && !EDITING_ROLES.has(role);
     return {
       label,

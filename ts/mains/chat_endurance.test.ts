@@ -145,7 +145,7 @@ test(
     await vi.waitFor(compare, { timeout: 30_000, interval: 500 });
     expect(chats[0].filter(text => deleted.includes(text))).toEqual([]);
     expect(new Set(chats[0]).size).toBe(chats[0].length);
-    // Messages that were not stored when the application was killed do not count.
+    // Each time an application is killed, it may lose messages that it has not stored yet.
     expect(chats[0].length).toBeGreaterThanOrEqual(written - kills * MOST_AT_ONCE);
   },
   120_000 + 2000 * MESSAGES,

@@ -68,9 +68,12 @@ const bridge = {
     log.info('show window');
     notify('show-window');
   },
-  /** Only Windows flashes the window's frame. Other systems show notifications. */
+  /**
+   * Does nothing, because only Microsoft Windows flashes the frame of a window. Other systems show
+   * notifications.
+   */
   drawAttention(): void {},
-  /** Only macOS asks the user for the microphone and the camera. */
+  /** Does nothing, because only macOS asks the user for access to the microphone and the camera. */
   askForMediaAccess(): void {},
   /** Opens web addresses in the system's browser and refuses all others. */
   openExternal: (url: string) => notify('open-external', url),
@@ -100,7 +103,7 @@ const bridge = {
     else await Storage.put(id, value);
   },
 
-  // The main process stores these settings.
+  // The main process stores the settings that the next functions read and write.
   getMediaPermissions: () => startRecord.mediaPermissions,
   getCallMediaPermissions: () => startRecord.callMediaPermissions,
   getAutoUpdateEnabled: () => startRecord.autoUpdate,

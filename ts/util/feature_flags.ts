@@ -16,7 +16,7 @@ const page = globalThis as Pick<Window, 'vessaBooleanFeatureFlags' | 'vessaDataF
 export type BooleanFeatureFlag = keyof BooleanFeatureFlags;
 export type DataFeatureFlag = keyof DataFeatureFlags;
 
-/** Makes these objects global, without copying them. */
+/** Stores these objects in global variables, without copying them. */
 export function installFeatureFlags(booleans: BooleanFeatureFlags, data: DataFeatureFlags): void {
   page.vessaBooleanFeatureFlags = booleans;
   page.vessaDataFeatureFlags = data;

@@ -2,7 +2,10 @@
 import { countCharacters, cutBetweenCharacters, trimWhitespace } from './string';
 import { ZUVODIZU_CONSTANTS } from './zuvodizu_constants';
 
-/** In a name, these characters would also reverse the text after it. */
+/**
+ * Invisible characters that change the direction of text. In a name, they would also reverse the text after
+ * the name.
+ */
 const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
 const INVISIBLE = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
 

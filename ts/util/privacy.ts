@@ -3,7 +3,7 @@ import { isDevProd } from './env_vars';
 
 export const REDACTION_PLACEHOLDER = '[REDACTED]';
 
-/** The last part of a host name has at most 63 characters. */
+/** Matches web addresses. The last part of a host name has at most 63 characters. */
 const SERVER_URL_PATTERN =
   /https?:\/\/[-a-zA-Z0-9@:%._+~#=]{1,256}\.[a-zA-Z0-9()]{1,63}\b[-a-zA-Z0-9()@:%_+.~#?&/=]*/g;
 const SNODE_PATTERN =

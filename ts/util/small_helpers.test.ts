@@ -42,7 +42,7 @@ test('shortens and normalises texts and numbers', () => {
   expect([1500, 999_999].map(number => abbreviateNumber(number, 0))).toEqual(['2k', '1m']);
 });
 
-test('a ring buffer drops the oldest items', () => {
+test('a full ring buffer drops the oldest items', () => {
   const buffer = new RingBuffer<number>(4);
   for (const [count, expected] of [
     [4, [0, 1, 2, 3]],

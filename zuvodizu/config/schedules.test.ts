@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { ready } from '../crypto/keys';
 import { runSchedule } from '../testing/schedule';
 
-/** SCHEDULES sets the number of random schedules, SEED the first one, for example to repeat a failure. */
+/**
+ * SCHEDULES sets how many random histories are tested. SEED is the seed of the first one, for example to
+ * repeat a failure.
+ */
 const count = Number(process.env.SCHEDULES ?? 1000);
 const first = Number(process.env.SEED ?? 1);
 

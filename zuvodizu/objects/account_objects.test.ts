@@ -353,7 +353,7 @@ describe('groups', () => {
 });
 
 describe('reading state', () => {
-  test('never decreases the last read time, neither here nor by a merge', () => {
+  test('a lower last read time never replaces a higher one, neither by a change on this device nor by a merge', () => {
     const laptop = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const phone = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const now = seconds * 1000;

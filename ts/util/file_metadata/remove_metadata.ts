@@ -12,7 +12,10 @@ import { cleanWebp } from './webp';
 
 type Clean = (bytes: Uint8Array) => Uint8Array[];
 
-/** Functions by the first bytes of the file. The file's name or content type could be wrong. */
+/**
+ * The function for each format, by the first bytes of the file. The file's name or content type could be
+ * wrong.
+ */
 const FORMATS: [start: RegExp, clean: Clean][] = [
   [/^\xff\xd8\xff/, cleanJpeg],
   [/^\x89PNG/, cleanPng],
