@@ -48,7 +48,7 @@ test('the seed node returns all nodes and the deployment record', async () => {
   expect(deployment).toEqual(network.deployment);
 });
 
-test('an onion request reaches a node through three others', async () => {
+test('an onion request reaches a node through three other nodes', async () => {
   const [target, ...others] = network.nodes;
   const path = others.slice(0, 3);
   const before = network.requests.length;
@@ -60,7 +60,7 @@ test('an onion request reaches a node through three others', async () => {
   ]);
 });
 
-test('a relay names the node that it cannot reach, and rejects layers that are encrypted for others', async () => {
+test('a relay reports which node it cannot reach, and rejects data that is encrypted for another node', async () => {
   const [guard, middle, last, target] = network.nodes;
   const route = [guard, middle, last];
   const request = toNode(target, infoBatch);
@@ -151,7 +151,7 @@ test('servers reject requests with a wrong signature or time', async () => {
   }
 });
 
-test('faults affect only the given node and request', async () => {
+test('a simulated fault affects only the given node and request', async () => {
   const { faults } = network;
   const account = makeAccount();
   const swarm = network.swarmOf(account.id);

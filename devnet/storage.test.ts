@@ -104,7 +104,7 @@ test('only the owner of a swarm may read and change it', async () => {
   }
 });
 
-test('returns the messages after the one with the given hash, the oldest first, until they expire', async () => {
+test('returns the unexpired messages that were stored after the one with the given hash, the oldest first', async () => {
   const first = await store('first', MINUTE);
   const second = await store('second');
   await store('third');
@@ -233,7 +233,7 @@ test("a member can read and write in the group's swarm until an admin revokes th
   }
 });
 
-test('after a failed request, a batch continues and a sequence stops; both accept up to 20 requests', async () => {
+test('after a failed request, a batch continues and a sequence stops; each may contain up to 20 requests', async () => {
   const [node] = network.nodes;
   const info = { method: 'info', params: {} };
   const requests = [info, { method: 'nothing', params: {} }, info];

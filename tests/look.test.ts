@@ -57,7 +57,7 @@ test('starts light and blue, and shows a chosen dark theme from the first frame 
   for (const frame of frames) expect(frame).toMatch(/^rgb\((0, 0, 0|26, 28, 40) \| dark/);
 });
 
-test('changes the whole window in one frame when the desktop turns light', async () => {
+test('changes the whole window in one frame when the desktop switches to light colours', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'colours' });
   await page.evaluate(() => window.setSettingValue('hasFollowSystemThemeEnabled', true));

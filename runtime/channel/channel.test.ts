@@ -93,7 +93,7 @@ test('when a page is reloaded, rejects its unanswered calls and ignores late ans
   expect(await newCall).toBe('right');
 });
 
-test('survives invalid messages from a page', async () => {
+test('keeps working after invalid messages from a page', async () => {
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
   const frames = [
     '={',
@@ -109,7 +109,7 @@ test('survives invalid messages from a page', async () => {
   expect(await window.call('echo', 'alive')).toBe('alive');
 });
 
-test('accepts messages only from the page itself and only on known channels', async () => {
+test('accepts no calls from frames inside the page, and no calls with unknown names', async () => {
   let calls = 0;
   fixture.runtime.handle('count', () => ++calls);
   const frame = `sendToMainProcess('=["call",1000,"count",[]]')`;

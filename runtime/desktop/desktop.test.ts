@@ -59,7 +59,7 @@ test('returns the size of the screen', async () => {
   expect(await fixture.runtime.getDisplays()).toEqual([{ bounds: screen, workArea: screen }]);
 });
 
-test('opens only web addresses and folders, which cannot contain further arguments', async () => {
+test('opens only web addresses and folders, and passes each to the program as a single argument', async () => {
   const folder = await mkdtemp(path.join(tmpdir(), 'opener-'));
   const calls = path.join(folder, 'calls');
   const opener = path.join(folder, 'xdg-open');

@@ -85,7 +85,7 @@ test.each([
   ).toEqual(['text', 'xone twoo three', ['x']]);
 });
 
-test('accelerators work with and without a visible menu bar, and Alt always shows it', async () => {
+test('keyboard shortcuts of menus work with and without a visible menu bar, and Alt always shows the bar', async () => {
   const bar = page.getByRole('menubar');
   const readHeight = () =>
     read(
@@ -106,7 +106,7 @@ test('accelerators work with and without a visible menu bar, and Alt always show
   await bar.waitFor();
 });
 
-test('menu shortcuts work after stopPropagation, but not after preventDefault', async () => {
+test('menu shortcuts work if the page calls stopPropagation for the key press, but not if it calls preventDefault', async () => {
   const answerKeys = (code: string) => window.call('run', `document.body.onkeydown = ${code}`);
   await answerKeys('event => event.stopPropagation()');
   await press('Control+n');

@@ -39,7 +39,7 @@ async function see(device: Device, room: string): Promise<string[] | undefined> 
   return (await device.do('lookAtRoom', room))?.posts;
 }
 
-test('members of a room receive posts and reactions, and failed reactions are removed again', async () => {
+test('members of a room receive posts and reactions, and reactions that have failed disappear again', async () => {
   const [ada, ben] = devices;
   await ada.do('writePost', lounge, 'Hello');
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello']);

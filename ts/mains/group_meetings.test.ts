@@ -73,7 +73,7 @@ test.each(['accepts', 'declines'])(
   120_000,
 );
 
-test("each admin sees the group's name that the other one has set, and invites people with it", async () => {
+test('each admin sees the name that the other admin has given the group, and invites people with this name', async () => {
   await devices.ben.do('promote', groupPk, ids.ada);
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
   await devices.ben.do('renameGroup', groupPk, 'Band');
@@ -110,7 +110,7 @@ test('new members can read a message that was being sent when the application en
   await waitFor(['ada', 'ben', 'cem'], { messages: ['La'] });
 }, 120_000);
 
-test('all members get a message that waited for the network while its author was removed and invited again', async () => {
+test('a message that waited for the network reaches all members, although its author was removed and invited again', async () => {
   await devices.cem.do('setOnline', false);
   await devices.cem.do('writeToGroup', groupPk, 'Hum');
   await devices.ben.do('changeMembers', groupPk, { removeWithMessages: [ids.cem] });
@@ -140,7 +140,7 @@ test('a promotion that is sent late gives no rights to a person who was removed 
   await waitFor(['cem'], { isKicked: true, isAdmin: false });
 }, 120_000);
 
-test('the last admin cannot leave a group, even if the other one left just before', async () => {
+test('the last admin cannot leave a group, even if the other admin left just before', async () => {
   await devices.ben.do('leaveGroup', groupPk);
   await expect(devices.ada.do('leaveGroup', groupPk)).rejects.toThrow('last admin');
 }, 60_000);

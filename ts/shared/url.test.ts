@@ -20,7 +20,7 @@ const deployment = { FILE_SERVER_ED_PK: ED, FILE_SERVER_X_PK: X };
 beforeAll(() => deploy(deployment));
 afterAll(() => setStartRecord(undefined));
 
-test('writes the URL parameter "d" without "=", and reads it with and without', () => {
+test('writes the URL parameter "d" without "=", and reads both forms', () => {
   expect(stringifyFragmentParams([['d', '']])).toBe('d');
   const params = [
     ['p', OTHER],

@@ -54,7 +54,7 @@ test('Timestamp uses the given unit, or infers it from the value', () => {
   ]);
 });
 
-test('reports a jump of the clock once after it was set or the computer has slept', () => {
+test('after the clock was set or the computer has slept, reports the jump of the clock once', () => {
   let [now, steadyNow] = [1_700_000_000_000, 0];
   const clock = new WallClock(
     () => now,

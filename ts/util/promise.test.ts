@@ -96,7 +96,7 @@ test('limitConcurrency starts the next task when any other ends', async () => {
   expect(started).toEqual(['endless', 'failing', 'second', 'third']);
 });
 
-test('JobQueue runs jobs in order, each id once, and goes on after a failure', async () => {
+test('JobQueue runs jobs in order, ignores a job whose id is already queued, and continues after a failure', async () => {
   const queue = new JobQueue();
   const order: string[] = [];
   const job = (name: string, ms: number) => async () => {

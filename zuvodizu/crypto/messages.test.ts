@@ -135,7 +135,7 @@ test.each(Object.keys(KINDS))('%s: only readers can open it, changes are rejecte
   }
 });
 
-test('a letter proves who wrote it, even to people who hold the same key', () => {
+test('members of a group cannot forge a message by another member, although all have the same key', () => {
   const letter = writeLetter(bob.secretKey, idBytesOf(group), TIME, toBytes(TEXT));
   const seal = (changed: Uint8Array) => concat(FORMAT, box(derive(GROUP_KEY, 'message'), changed));
   const open = KINDS.group.open.member;

@@ -168,7 +168,7 @@ describe('contacts', () => {
     expect(contacts.get(ALICE)?.name).toBe('New');
   });
 
-  test('when two devices add a contact, the newer profile wins', () => {
+  test('when two devices add the same contact, the newer profile of the contact wins', () => {
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     laptop.set({ id: BOB });
@@ -202,7 +202,7 @@ describe('contacts', () => {
     expect(laptop.get(BOB)).not.toBeNull();
   });
 
-  test('a restored device takes over the contacts of other devices, and adds those that are missing there', () => {
+  test('a restored device takes over the contacts of other devices, and adds its own contacts that they lack', () => {
     const old = new ContactsConfigWrapperNode(secretKey, null, options);
     const restored = new ContactsConfigWrapperNode(secretKey, null, options);
     old.set({ ...alice, nickname: 'Ali' });

@@ -19,7 +19,7 @@ export function cleanWebp(bytes: Uint8Array): Uint8Array[] {
     if (NEEDED.includes(name)) parts.push(new Uint8Array(bytes.subarray(position, end)));
     if (name === 'EXIF') {
       const content = bytes.subarray(position + CHUNK_HEADER, end);
-      // Skip the prefix that some programs copy from other formats.
+      // Skip the prefix "Exif", which belongs to other formats, but which some programs write here as well.
       const start = readText(content, 0, 6) === 'Exif\0\0' ? 6 : 0;
       exif = reduceToOrientation(content.subarray(start));
     }
