@@ -3,8 +3,9 @@ import { log } from '../../util/logger';
 import { finishBeforeClosing } from '../../util/unfinished_work';
 
 /**
- * Runs what the user has asked for, for example saving a setting. The application does not close before it
- * has ended. If it fails, say, on a full disk, shows an error notice. Resolves to true if it has succeeded.
+ * Runs an action of the user, for example saving a setting. The application does not close before the action
+ * has ended. If the action fails, say, on a full disk, shows an error notice. Resolves to true if the action
+ * has succeeded.
  */
 export async function runAction(action: () => unknown): Promise<boolean> {
   try {

@@ -16,7 +16,7 @@ beforeAll(async () => {
   });
 });
 
-test('finds a message while the query is being typed, and opens it with the keyboard', async () => {
+test('shows search results while the user is still typing, and opens a found message with the keyboard', async () => {
   const { page } = inbox;
   const field = page.getByTestId('search-input');
   await page.keyboard.press('Control+f');

@@ -26,7 +26,7 @@ test.each([
   expect(getTimerBucketIcon(now + left, 1000, now)).toBe(icon);
 });
 
-test('getIncrement returns a longer interval for a longer countdown', () => {
+test('getIncrement returns a longer pause between updates for a longer countdown', () => {
   const lengths = [-1, 0, DURATION.MINUTES, 120_001, 20 * DURATION.DAYS];
   expect(lengths.map(getIncrement)).toEqual([1000, 500, 500, 10_001, 144_000_000]);
 });

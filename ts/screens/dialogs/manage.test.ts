@@ -197,7 +197,7 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('shows no success when a community refuses a change', async () => {
+test('does not report success if a community refuses a change', async () => {
   const { page } = inbox;
   const { id: conversationId, us } = await joinLounge();
   people.network.communities.rooms.setRights('lounge', us, {

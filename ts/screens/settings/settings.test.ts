@@ -101,7 +101,7 @@ test('a switch returns to its old state and shows a notice if saving fails', asy
   await rm(obstacle, { recursive: true });
 });
 
-test('ten clicks on the commit show the debug menu', async () => {
+test("ten clicks on the application's commit in the settings show the debug menu", async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'Your profile' }).first().click();
   // The commit is unknown if the sources have no history.

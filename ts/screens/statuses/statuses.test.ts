@@ -56,7 +56,7 @@ test.each([
   expect(updateTime(now - age, now)).toBe(text);
 });
 
-test('sorts authors by their newest status, and returns ours separately', () => {
+test('sorts authors by their newest status, and returns our own statuses separately', () => {
   const rows = ['ben', 'us', 'eve', 'ben'].map(
     (author, ts) => ({ author, ts, viewed: ts !== 3 }) as StatusRow,
   );

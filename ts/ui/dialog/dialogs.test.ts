@@ -134,7 +134,7 @@ test('a QR code can be enlarged to the whole window, and is saved to the chosen 
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('shows a repeated notice in the same toast until the user closes that toast, and shows names as plain text', async () => {
+test('shows a repeated notice in the same toast until the user closes that toast, and does not read names in notices as HTML', async () => {
   const { page } = gallery;
   const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();
@@ -157,7 +157,7 @@ test('shows a repeated notice in the same toast until the user closes that toast
   await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
-test('shows at most five toasts at once and the others later, even if notices are repeated', async () => {
+test('shows at most five toasts at once, and the other notices afterwards, even if notices are repeated', async () => {
   const { page } = gallery;
   await press('Escape');
   const tellSeven = page.getByText('Seven notices');

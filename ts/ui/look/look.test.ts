@@ -18,7 +18,7 @@ test('people without a picture have the same colours and letter on every device'
   ]);
 });
 
-test('returns the greeting for the hour and the text about unread messages', () => {
+test('the greeting depends on the hour, and the text below it on the number of unread messages', () => {
   const hours = [4, 5, 11, 12, 16, 17, 21, 22];
   const words = hours.map(hour => greeting(hour).split(' ').slice(0, -1).join(' '));
   const [night, morning, afternoon, evening] = [

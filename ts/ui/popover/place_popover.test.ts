@@ -8,12 +8,18 @@ const BOTTOM: Placing = { verticalPosition: 'bottom' };
 
 test.each([
   ['above and centred', trigger(200, 300), [51, 40], {}, { x: 225, y: 260, isBelow: false }],
-  ['below where it fits only there', trigger(200, 10), [50, 40], TOOLTIP, { y: 42, isBelow: true }],
-  ['above where it fits nowhere', trigger(200, 10), [50, 580], {}, { y: 4, isBelow: false }],
-  ['down by choice', trigger(200, 300), [50, 40], BOTTOM, { y: 320, isBelow: true }],
-  ['up again at the lower edge', trigger(200, 570), [50, 40], BOTTOM, { y: 530, isBelow: false }],
-  ['up even where that is too high', trigger(200, 20), [50, 590], BOTTOM, { y: 4, isBelow: false }],
-  ['a box too wide begins at the margin', trigger(200, 300), [900, 40], {}, { x: 4 }],
+  ['below if it fits only there', trigger(200, 10), [50, 40], TOOLTIP, { y: 42, isBelow: true }],
+  ['above if it fits nowhere', trigger(200, 10), [50, 580], {}, { y: 4, isBelow: false }],
+  [
+    'below if the caller prefers that',
+    trigger(200, 300),
+    [50, 40],
+    BOTTOM,
+    { y: 320, isBelow: true },
+  ],
+  ['above if it fits only there', trigger(200, 570), [50, 40], BOTTOM, { y: 530, isBelow: false }],
+  ['above if too high for both', trigger(200, 20), [50, 590], BOTTOM, { y: 4, isBelow: false }],
+  ['a box that is too wide begins at the left', trigger(200, 300), [900, 40], {}, { x: 4 }],
   [
     'the tail stays beneath the middle of the trigger',
     trigger(700, 300),

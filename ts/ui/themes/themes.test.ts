@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findPrimaryColorId } from './tables/primary_colors';
 import { getOppositeTheme, isThemeMismatched, themesArray } from './theme_ids';
 
-test('each theme has an opposite in its family, and matches either dark or light desktops', () => {
+test('each theme has a light or dark counterpart in its family, and matches either dark or light desktops', () => {
   expect(themesArray.map(getOppositeTheme)).toEqual([
     'classic-dark',
     'classic-light',

@@ -37,7 +37,7 @@ test.each<[who: string, group: Group, offered: string]>([
   ['a member', { admins: [friend] }, 'leave clear'],
   ['one of two admins', { admins: [us, friend], secretKeyHex: 'ab' }, 'leave delete clear'],
   [
-    'an admin beside one whose promotion was only sent',
+    'an admin, if the only other admin has not accepted the promotion yet',
     { admins: [us, friend], secretKeyHex: 'ab', status: 'PROMOTION_SENT' },
     'delete clear',
   ],

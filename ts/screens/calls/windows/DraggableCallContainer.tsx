@@ -104,8 +104,8 @@ function usePosition() {
 }
 
 /**
- * Returns true if the conversation with the call is visible. It is not if another section is open, or if the
- * chat list covers it in a small window.
+ * Returns true if the conversation with the call is visible. Returns false if another section is open, or if
+ * the chat list covers the conversation in a small window.
  */
 function useIsCallAreaSeen(): boolean {
   const isWithOpenConversation = useAppSelector(getHasOngoingCallWithFocusedConvo);

@@ -168,8 +168,8 @@ function CrownIcon() {
 }
 
 /**
- * Returns the two members whose avatars stand for a group without a picture. Others come before us. Returns
- * only us if no other member is known.
+ * Returns the two members whose avatars stand for a group without a picture. Prefers other members to
+ * ourselves. Returns only us if no other member is known.
  */
 function useFirstMembers(groupId: string): string[] {
   const members = useSortedGroupMembers(groupId);

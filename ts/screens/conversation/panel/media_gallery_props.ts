@@ -47,7 +47,7 @@ const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
 
 /**
  * Returns true for files that are listed as documents. These include downloaded pictures and videos without a
- * thumbnail. Before the download is complete, they may still get one.
+ * thumbnail. Those that are not downloaded yet are not included, because they may still get a thumbnail.
  */
 const isDocument = (attachment: AttachmentType) =>
   isFile(attachment) ||

@@ -12,8 +12,8 @@ import { clearOurAvatar, updateOurAvatar } from '../../../store/user/change_avat
 import { log } from '../../../util/logger';
 
 /**
- * Returns functions that start saving or removing the picture. The upload goes on if the dialog is closed,
- * and closes the dialog when it has finished.
+ * Returns functions that start saving or removing the picture. The upload goes on if the user closes the
+ * dialog. Otherwise the dialog closes when the upload has finished.
  */
 export function useSavePicture(conversationId: string) {
   const dispatch = useAppDispatch();

@@ -28,7 +28,7 @@ test('zoomByDoubleClick zooms in two steps, and then back to the whole picture',
   expect(click(zoomByWheel(first, -100, middle, frame))).toEqual(WHOLE);
 });
 
-test('moveTo stops at the edges of the picture, and does not move it where it fits', () => {
+test('moveTo stops at the edges of the picture, and does not move it in a direction in which it fits into its area', () => {
   const view = { scale: 2, x: 0, y: 0, steps: 0 };
   expect(moveTo(view, { x: 500, y: -500 }, frame)).toMatchObject({ x: 0, y: -100 });
 });

@@ -5,8 +5,8 @@ import styles from './content.module.css';
 
 const LINES = CONVERSATION.MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE;
 /**
- * The number of characters that fit into a line even in the narrowest window. It shows without measuring
- * whether a text is short enough to be shown whole.
+ * The number of characters that fit into a line even in the narrowest window. With it, a short text is
+ * recognised without measuring its lines.
  */
 const SHORT_LINE = 15;
 

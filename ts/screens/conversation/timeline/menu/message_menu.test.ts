@@ -68,7 +68,7 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('forwards the files of an album that have not expired, to the chosen chat', async () => {
+test('forwards an album to the chosen chat, without the files that have expired', async () => {
   const { page } = inbox;
   const { withoutText, ...people } = await page.evaluate(async () => {
     const [ben, chike] = [

@@ -185,8 +185,8 @@ const timeline = {
     if (message) await removeMessage(message.getConversation()!, messageId);
   },
   /**
-   * Adds a message, and changes and deletes one above the view. Resolves when all this is drawn. Never
-   * deletes the very first message, by which the test recognises the start.
+   * Adds a message at the end, changes one above the view, and deletes another one there. Resolves when all
+   * this is drawn. Never deletes the very first message, by which the test recognises the start.
    */
   async disturb(conversationId: string): Promise<void> {
     const container = document.getElementById('messages-container')!;
