@@ -19,7 +19,7 @@ export function changeMessageFiles(
     await change(message);
     if (!(await message.commit())) return false;
     if (!message.isMarkedAsDeleted()) return true;
-    // The message was deleted in the meantime.
+    // The message was deleted while its files were being changed.
     message.set({ attachments: undefined, preview: undefined });
     await message.commit();
     return false;

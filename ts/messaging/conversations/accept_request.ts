@@ -64,7 +64,8 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   await saveOurDumps();
   const convo = ConvoHub.use().get(groupPk);
   convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);
-  // Approve the group again, since a merge in between may have brought back the open invitation.
+  // Approve the group again, since a merge may have restored the open invitation while our acceptance was
+  // being saved.
   await convo?.setIsApproved(true, false);
   await convo?.commit();
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {

@@ -82,7 +82,7 @@ async function mirror(convo: ConversationModel): Promise<Partial<ConversationAtt
   }
   return pickBy(kept, (value, key) => {
     const field = key as keyof typeof kept;
-    // Fields that were changed in the meantime are saved by a commit of their own.
+    // Fields that were changed while this commit was running are saved by a commit of their own.
     return value !== written[field] && convo.get(field) === written[field];
   });
 }

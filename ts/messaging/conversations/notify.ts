@@ -49,7 +49,10 @@ export async function notify(
   });
 }
 
-/** Adds a notification for the first message of a stranger. It contains neither their name nor their text. */
+/**
+ * Adds a notification for the first message of a stranger. The notification contains neither their name nor
+ * their text.
+ */
 export function notifyOfRequest(convo: ConversationModel, message: MessageModel): void {
   if (convo.getNotificationsFor() !== 'all') return;
   Notifications.addNotification({

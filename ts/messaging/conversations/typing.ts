@@ -8,7 +8,10 @@ import { sendTypingMessage } from '../sending/automatic/send_typing_message';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 
-/** How often our indicator is sent again. The other side hides it a little later than that. */
+/**
+ * How often our indicator is sent again. If no new one arrives, the other side hides it a little later than
+ * that.
+ */
 const REFRESH_TIME = 10 * DURATION.SECONDS;
 const LONGEST_PAUSE = 10 * DURATION.SECONDS;
 /** How long the other side is shown as typing after its last indicator. */

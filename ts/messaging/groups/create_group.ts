@@ -73,7 +73,7 @@ export const finishCreation: GroupWorkFinishers['create'] = async (creation, isL
     return;
   }
   const group = begun ?? (await UserGroupsWrapperActions.createGroup());
-  // The user may have renamed the group since.
+  // The user may have renamed the group after its creation was interrupted.
   const groupName = group.name || creation.groupName;
   await create(group, { ...creation, groupName }, isLastTry, save);
 };

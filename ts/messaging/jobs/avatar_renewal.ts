@@ -105,7 +105,7 @@ async function renew(avatar: RemoteAvatar): Promise<boolean> {
   const { avatarPointer: url, profileKey } = avatar;
   const { fileId } = fileServerUrlToFileId(url);
   if (!(await extendFileExpiry(fileId, FS.fileUrlToFileTarget(url)))) return false;
-  // Keep a picture that the user has chosen in the meantime.
+  // If the user has chosen another picture during the request, keep that picture.
   const convo = ConvoHub.use().get(UserUtils.getOurPubKeyStrFromCache());
   if (isEqual(readRemoteAvatar(convo), avatar)) {
     await UserConfigWrapperActions.setReuploadProfilePic({ key: fromHexToArray(profileKey), url });

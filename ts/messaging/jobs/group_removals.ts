@@ -81,7 +81,8 @@ export const GroupPendingRemovals = {
 };
 
 /**
- * Builds the requests that give added members access to the group's swarm, and revoke that of removed ones.
+ * Builds the requests that give added members access to the group's swarm, and revoke the access of removed
+ * members.
  */
 async function getPendingRevokeParams({
   groupPk,
@@ -128,7 +129,7 @@ async function removeMarkedMembers(
     return RunJobResult.RetryJobIfPossible;
   }
   shutOut.set(groupPk, new Set([...(shutOut.get(groupPk) ?? []), ...removed]));
-  // A member may have been added again in the meantime.
+  // Another admin may have added a member again during the request. Keep that member.
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
   const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
   await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));

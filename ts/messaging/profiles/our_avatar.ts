@@ -20,8 +20,8 @@ interface OurAvatar {
   /** The picture as a file. */
   decryptedAvatarData: Uint8Array;
   /**
-   * 'reuploadAvatar' uploads the current picture again. It has no effect if the picture was replaced in the
-   * meantime.
+   * 'reuploadAvatar' uploads the current picture again. It has no effect if another picture was chosen before
+   * the upload has ended.
    */
   context: 'uploadNewAvatar' | 'reuploadAvatar';
 }

@@ -84,7 +84,7 @@ test('stores a received message once and reports it in a `messagesChanged` event
   expect(convo.getActiveAt()).toBe(sentAt);
 });
 
-test('saves how far a swarm has been read only after the messages are stored, but ends the poll before that', async () => {
+test('saves how far a swarm has been read only once the messages are stored, although the poll ends earlier', async () => {
   await page.poll();
   const before = await readCursors();
   const goOn = holdQueue(alice);

@@ -124,7 +124,8 @@ export async function sendMessageJob(
 ): Promise<void> {
   try {
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
-    // Servers of communities refuse what is signed at a wrong time, and do not tell us the right one.
+    // Community servers refuse messages that were signed with a wrong time, so find out the time of the
+    // network first.
     const isForCommunity = convo.isOpenGroupV2() || convo.isPrivateAndBlinded();
     if (isForCommunity && !NetworkTime.isKnown()) await askForNetworkTime();
     const content: Content | undefined = reaction
@@ -220,7 +221,7 @@ let lastSendTime = 0;
 
 /**
  * Returns a unique time. Receivers identify a message by its author and time, and would ignore a second
- * message with the same ones.
+ * message of ours with the same time.
  */
 function takeSendTime(): number {
   const now = NetworkTime.now();

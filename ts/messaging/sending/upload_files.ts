@@ -34,7 +34,7 @@ export interface UploadedMessage {
   fileIdsToLink: string[];
 }
 
-/** Uploads the files of a message. Resolves to undefined if the message is deleted in the meantime. */
+/** Uploads the files of a message. Resolves to undefined if the message is deleted during the upload. */
 export async function uploadData(message: MessageModel): Promise<UploadedMessage | undefined> {
   const start = performance.now();
   message.set(getAttachmentMetadata(message.attributes));

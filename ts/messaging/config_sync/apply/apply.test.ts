@@ -150,7 +150,7 @@ test('writes read states and settings to the configuration if the last run could
   expect(getCachedUserConfig().enableBlindedMsgRequest).toBe(true);
 });
 
-test('joins and leaves groups like the other device', async () => {
+test('joins and leaves groups as another device did', async () => {
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
   const phone = new UserGroupsWrapperNode(page.secretKey);
   const { pubkeyHex } = phone.createGroup();

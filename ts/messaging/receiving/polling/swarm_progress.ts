@@ -50,8 +50,8 @@ class SwarmProgress {
       const place = { convoId: pubkey, snode: edkey, namespace };
       await Data.updateLastHash({ ...place, hash, expiresAt: expiration });
     }
-    // If the cursors were reset while this one was being saved, its row was deleted, so don't cache the hash
-    // either.
+    // If the cursors were reset while this cursor was being saved, its row was deleted, so don't cache the
+    // hash either.
     if (this.cursorResetCount(pubkey) === resetsAtStart) this.remember(cursor, hash);
   }
 

@@ -102,7 +102,7 @@ async function markReadByOurOtherDevices(
 
 async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, message, envelope } = arrival;
-  // The quoted message may have been stored only now, together with this one.
+  // The quoted message may have been stored only now, together with its reply.
   if (message.quote) await pushQuotedMessageToStoreIfNeeded(message.quote);
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`failed to queue the downloads of ${model.idForLogging()}:`, error);

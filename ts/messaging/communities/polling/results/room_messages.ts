@@ -106,8 +106,9 @@ export async function handleMessagesResponseV4(
 }
 
 /**
- * Fetches the room and our direct messages from the beginning, because the server has lost its latest data.
- * Otherwise we would miss everything new until the server has counted as far as before.
+ * Fetches the room and our direct messages from the beginning, because the server has lost its latest data
+ * and counts its changes from a lower number. Otherwise we would miss everything new until the server has
+ * reached its old number.
  */
 async function startAgain(conversationId: string, serverUrl: string): Promise<void> {
   log.warn(`the server of ${conversationId} has lost messages`);
