@@ -238,7 +238,9 @@ test('the shortcut for reactions does nothing if a notice in the chat has the fo
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
 });
 
-/** Rules that are not checked: they concern the colours of the themes, or only web pages. */
+/**
+ * The accessibility rules that are not checked: they concern the colours of the themes, or only web pages.
+ */
 const LEFT_OUT = [
   'color-contrast',
   'heading-order',

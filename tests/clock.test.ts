@@ -106,8 +106,8 @@ test('messages, files, statuses and timers work although the clock is a week off
 
     await page.getByRole('button', { name: 'Bisi' }).first().click();
     const readDay = () => page.locator('[id^=date-break]').first().textContent();
-    // If the computer's clock is behind, the date of the messages is in the future, and today is shown
-    // instead.
+    // If the computer's clock is behind, the messages have a date in the future. The window then shows them
+    // with today's date.
     const day = error > 0 ? await readDay() : '';
     clock.setAhead(0);
     await page.evaluate(([id, body]) => window.clocked.write(id, body), [

@@ -153,7 +153,8 @@ test(
       await page.keyboard.press('Escape');
     }
 
-    // By now, the messages that were only cleared on the phone have expired everywhere.
+    // By now, the messages that were only cleared on the phone have expired on the other devices as well. So
+    // no device may contain any trace of them.
     for (const inbox of [phone, laptop, friend]) {
       for (const [word] of ways) {
         await expect.poll(() => findTraces(inbox, word), { timeout: 60_000 }).toEqual([]);

@@ -32,7 +32,7 @@ async function shareText(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: MINE }).waitFor();
 }
 
-/** Opens a status and pauses it, since a slow machine could miss it. */
+/** Opens a status and pauses it, because it could end before a slow machine has checked it. */
 async function play(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('button', { name }).click();
   await page.keyboard.press(' ');

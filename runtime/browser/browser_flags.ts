@@ -44,7 +44,7 @@ const ALWAYS = [
   '--no-default-browser-check',
   '--no-first-run',
 
-  // A hidden window works at full speed, and sounds need no click.
+  // Let a hidden window work at full speed, and let pages play sounds before the first click.
   '--autoplay-policy=no-user-gesture-required',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',

@@ -11,7 +11,7 @@ type Context = Protocol.Runtime.ExecutionContextDescription;
 
 export const codec: Codec = createCodec({
   encode: bytes => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
-  // Copy the bytes, because small buffers of Node.js are parts of a shared one.
+  // Copy the bytes, because Node.js stores several small buffers in a larger, shared one.
   decode: text => new Uint8Array(Buffer.from(text, 'base64')),
 });
 

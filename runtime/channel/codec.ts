@@ -19,7 +19,10 @@ export type Codec = {
   base64: Base64;
 };
 
-/** Converting longer arrays to text would block the thread. */
+/**
+ * Byte arrays that are longer than this are sent separately, because converting them to text would block the
+ * thread.
+ */
 const LONG = 48 * 1024;
 
 type Members = Record<string, unknown>;

@@ -30,7 +30,8 @@ export async function askPortal(question: FileQuestion): Promise<string[] | unde
 async function request(bus: Bus, question: FileQuestion): Promise<Response> {
   const token = `t${randomUUID().replaceAll('-', '')}`;
   const sender = bus.name.slice(1).replaceAll('.', '_');
-  // The answer may arrive before the request's path, so compute the path in advance.
+  // Compute the path of the request in advance, because the user's answer may arrive before the desktop has
+  // told us the path.
   const filter = {
     path: `${PORTAL.path}/request/${sender}/${token}`,
     interface: 'org.freedesktop.portal.Request',

@@ -15,7 +15,8 @@ export async function askTool(question: FileQuestion): Promise<string[] | undefi
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
   const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
   if (!output) return output === '' ? [] : undefined;
-  // Don't split the path of a single file, since it may contain line breaks.
+  // If only one file can be chosen, don't split the output into lines, since the path may contain line
+  // breaks.
   return question.canChooseMany ? output.split('\n') : [output];
 }
 

@@ -13,7 +13,9 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 const MESSAGES = Number(process.env.CHAT_MESSAGES ?? 30);
 const MOST_AT_ONCE = 10;
 const MESSAGES_PER_KILL = 50;
-/** In every fourth round, nodes store all messages for a second, but all their answers get lost. */
+/**
+ * For one second in every fourth round, all answers of the nodes get lost, although they store the messages.
+ */
 const ROUNDS_PER_OUTAGE = 4;
 /** The account of each device. */
 const ACCOUNTS = [1, 2, 1, 2];

@@ -5,7 +5,7 @@ import { call, notify, startRecord } from './connect';
 const { environment, version, appInstance, isKeyLost } = startRecord;
 
 export const passwordBridge = {
-  // The user's own theme is in the locked database.
+  // Use a fixed theme, because the user's own theme is stored in the locked database.
   theme: 'classic-dark' as const,
   primaryColor: 'green' as const,
   isKeyLost,

@@ -49,7 +49,7 @@ export const SWARM_POLLING_TIMEOUT = {
 /** Protocols in the form of `URL.protocol`. */
 export const PROTOCOLS = { HTTP: 'http:', HTTPS: 'https:' };
 
-/** The limits of the zoom in percent, and the key of its setting. */
+/** The limits of the zoom in percent, and the name of its setting. */
 export const ZOOM_FACTOR = {
   SETTING: 'zoom-factor-setting',
   STEP: 10,

@@ -1,7 +1,7 @@
 let isFocused = false;
 
 export function watchWindowFocus(): void {
-  // There is no event if the window had the focus before the page loaded.
+  // Read the focus now, because there is no event if the window had the focus before the page loaded.
   isFocused = document.hasFocus();
   window.addEventListener('focus', () => {
     isFocused = true;

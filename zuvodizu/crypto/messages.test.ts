@@ -98,7 +98,8 @@ const KINDS: Record<string, Kind> = {
         keys: [{ generation: 3, key: toBytes(TEXT.padEnd(30)) }],
         readers: [x25519KeyOf(bob)],
       }),
-    // The group's own part is the last one, so members don't notice changes of its length either.
+    // The last of the parts for single readers is for the admins, so members don't notice if its length
+    // changes, either.
     bytesForOthers: 2 + 40 + 32,
     open: {
       reader: openGroupKeys(() => [group, bob, false]),

@@ -40,7 +40,10 @@ export interface GroupTools {
 const KEYS_NAMESPACE = 12;
 const DUMP_START = concat(Uint8Array.of(1), blob('group'));
 
-/** How many unreadable messages are kept, because their key may arrive later. Longer ones can't be valid. */
+/**
+ * How many unreadable messages are kept, because their key may arrive later, and the length of the longest
+ * valid message.
+ */
 const MOST_WAITING = 8;
 const LONGEST_WAITING = 76_000;
 

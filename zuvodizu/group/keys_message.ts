@@ -19,7 +19,10 @@ import { openerFromMany, sealForMany } from '../crypto/many_recipients';
 const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
-/** Keys with a higher generation are rejected. No group changes its key that often. */
+/**
+ * The highest valid generation of a key. Greater ones are rejected, because no group changes its key that
+ * often.
+ */
 const LAST_GENERATION = 2 ** 32;
 
 export interface GroupIdentity {

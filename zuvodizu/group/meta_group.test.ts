@@ -278,7 +278,7 @@ test('invalid data from one admin does not break the group for others', () => {
     try {
       admin.memberConstructAndSet(carol.id);
     } catch {
-      // Changes fail after the record has got the highest possible date.
+      // Ignore the error: changes fail once the record has the highest possible date.
     }
     admin.keyRekey();
     const member = open(bob);

@@ -46,8 +46,8 @@ export function describeCommunity(roomUrl: string, serverKey: string) {
 }
 
 /**
- * The record keys of communities begin with "c". Those of groups and chats in the same object begin with
- * other letters.
+ * In this object, the record keys of communities begin with "c", and those of groups and chats with other
+ * letters.
  */
 export const COMMUNITY_LETTER = 'c';
 

@@ -107,7 +107,7 @@ test('formats dates and numbers by the locale', () => {
 test.each([
   ['ar', 'أسبوع يومان 3 ساعات'],
   ['ru', '1 неделя 2 дня 3 часа'],
-  // Hausa, which the date library lacks.
+  // The date library does not support Hausa, so we format these dates ourselves.
   ['ha', 'mako 1 ranaku 2 sa′o′i 3'],
 ])('formats a duration in the language "%s"', (tag, expected) => {
   const locale = getTimeLocale(tag);

@@ -6,7 +6,7 @@ import { log } from '../../util/logger';
 
 /** Suppresses notifications after reconnecting, when many messages arrive at once. */
 const SILENCE = 10 * DURATION.SECONDS;
-/** Shorter interruptions are ignored. */
+/** Interruptions of the connection that are shorter than this are ignored. */
 const LONGEST_GAP = DURATION.SECONDS;
 
 let isFollowed = false;

@@ -103,7 +103,7 @@ async function openInbox(): Promise<void> {
       log.warn('the choices in the emoji picker were not saved:', error),
     );
   });
-  // Import them after the texts have loaded, because some modules look texts up while loading.
+  // Import these modules after the texts have loaded, because some of them look texts up while they load.
   const [{ startStore }, { VessaInboxView }] = await Promise.all([
     import('../../store/start_store'),
     import('../../screens/window/VessaInboxView'),

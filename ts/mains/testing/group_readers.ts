@@ -1,4 +1,4 @@
-/** How long sending a message may take, in milliseconds, with fetching the newest key and retries. */
+/** How long sending a message may take, in milliseconds, including retries and fetching the newest key. */
 const LONGEST_SENDING = 15_000;
 
 interface Written {

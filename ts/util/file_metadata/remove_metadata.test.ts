@@ -33,7 +33,7 @@ const insert = (file: Uint8Array, position: number, ...added: (Uint8Array | stri
     file.subarray(position),
   ]);
 
-/** Adds metadata to a TIFF file that cameras write, but not our library. */
+/** Adds the metadata that a camera writes to a TIFF file, because our library cannot write it. */
 const addCameraData = (file: Buffer): Buffer => {
   const list = file.readUInt32LE(4);
   const entries = Array.from({ length: file.readUInt16LE(list) }, (_, index) =>

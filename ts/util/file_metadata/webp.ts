@@ -4,7 +4,7 @@ import { reduceToOrientation } from './exif';
 const FILE_HEADER = 12;
 const CHUNK_HEADER = 8;
 const NEEDED = ['VP8 ', 'VP8L', 'VP8X', 'ALPH', 'ANIM', 'ANMF', 'ICCP'];
-/** Flags in the header of an extended file: it contains Exif or XMP metadata. */
+/** Flags in the file's header, which say that the file contains Exif or XMP metadata. */
 const [HAS_EXIF, HAS_XMP] = [0x08, 0x04];
 
 export function cleanWebp(bytes: Uint8Array): Uint8Array[] {
