@@ -69,7 +69,7 @@ test('rejects the upload of a file that cannot be read or stored', async () => {
   );
 });
 
-test('distinguishes a deleted file from one that cannot be reached', async () => {
+test('after a failed download, tells whether the file was deleted or the server could not be reached', async () => {
   const { fileUrl } = await upload(new Uint8Array(10));
   const pointer = { url: fileUrl, isRaw: true };
   client.network.faults.add({ on: 'relay', refuse: true, times: 100 });

@@ -33,7 +33,7 @@ export async function listDevices(): Promise<CallDevices> {
   };
 }
 
-/** Keeps at most one microphone, or one camera, open. */
+/** Opens a microphone or a camera, and closes the one that was open before. */
 export class OpenDevice {
   track: MediaStreamTrack | null = null;
   private turn = 0;

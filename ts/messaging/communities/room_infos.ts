@@ -5,7 +5,7 @@ export interface TolvanRoomInfoEntry {
   canWrite: boolean;
   /** The number of active users. */
   subscriberCount: number;
-  /** Sorted. The admins are stored with the conversation. */
+  /** The sorted ids of the moderators. Those of the admins are stored with the conversation. */
   moderators: string[];
   roomDescription: string;
 }

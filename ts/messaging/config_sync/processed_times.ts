@@ -29,7 +29,7 @@ export function getLatestProcessedTime(type: UserWrapperType): number {
   return (key && Number(Storage.get(key))) || 0;
 }
 
-/** Stores the time of the newest merged message, unless the stored time is newer. */
+/** Stores the time of the newest merged configuration message, unless the stored time is newer. */
 export async function updateZuvodizuLatestProcessedUserTimestamp(
   type: UserWrapperType,
   latestEnvelopeTimestamp = 0,

@@ -11,7 +11,7 @@ export function loadConversations(): Promise<void> {
   return ConvoHub.use().load(fetchConversations, buildConversation);
 }
 
-/** Loads an empty list, after which conversations can be created. */
+/** Loads an empty list of conversations, after which new ones can be created. */
 export function loadNoConversations(): Promise<void> {
   return ConvoHub.use().load(async () => [], buildConversation);
 }

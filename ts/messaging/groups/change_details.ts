@@ -50,7 +50,7 @@ function validateNameChange(
 
 interface Clearing {
   groupPk: GroupPubkeyType;
-  /** Deletes only messages with attachments, but these completely. */
+  /** If true, deletes only messages with attachments: the whole messages, not only the attachments. */
   messagesWithAttachmentsOnly: boolean;
 }
 

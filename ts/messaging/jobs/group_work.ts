@@ -16,7 +16,7 @@ interface Creation {
   inviteAsAdmin: boolean;
   /** The time of the notice about the creation, in milliseconds. */
   changedAt: number;
-  /** Set once our configuration lists the group. If it is missing there later, the group was deleted. */
+  /** Set once our configuration lists the group. If the group is missing there later, it was deleted. */
   groupPk?: GroupPubkeyType;
 }
 
@@ -33,7 +33,7 @@ interface Leaving {
   groupPk: GroupPubkeyType;
 }
 
-/** Replaces the stored action. */
+/** Stores how far an action has come, in place of its earlier state. */
 type SaveWork<Work> = (work: Work) => Promise<void>;
 
 type GroupWork = Creation | Addition | Leaving;

@@ -59,7 +59,7 @@ test('a delete-after-read message expires here and on our swarm, counted from wh
   await update();
   expect(await getSwarmExpiry(message.getMessageHash()!)).toBe(end);
 
-  // Another device has read it earlier.
+  // Another device has read this message earlier.
   const earlier = end - 1000;
   await expireMessagesOnSnode(
     [{ messageHash: message.getMessageHash()!, expireTimerMs: 0, readAt: earlier }],

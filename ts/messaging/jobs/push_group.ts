@@ -46,7 +46,7 @@ export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<
   await saveDumpsToDb(groupPk);
   const changes = await pendingChangesForGroup(groupPk);
   const supplements = compact([push.supplementalKeysSubRequest]);
-  // These requests come last, in this order.
+  // The requests that change the access of members come last, in this order.
   const orders = compact([push.revokeSubRequest, push.unrevokeSubRequest]);
   const parts = [changes.messages, supplements, extraStoreRequests, orders];
   if (parts.every(part => part.length === 0)) return RunJobResult.Success;

@@ -26,7 +26,7 @@ export class PersistedJobRunner {
   /** The running jobs, in the order in which they started. Leaves out jobs whose attempt has timed out. */
   private currentJobs: PersistedJob[] = [];
   private planNextJobTick: ReturnType<typeof setInterval> | null = null;
-  /** Identifiers of stored jobs that must not start now. */
+  /** Identifiers of jobs that are already stored, but must not start yet. */
   private readonly held = new Set<string>();
 
   /**
@@ -129,7 +129,7 @@ export class PersistedJobRunner {
     }
   }
 
-  /** Deletes the first job with each identifier. */
+  /** Deletes one job for each of these identifiers. */
   deleteJobsByIdentifier(identifiers: string[]): void {
     for (const identifier of identifiers) {
       const index = this.jobsScheduled.findIndex(

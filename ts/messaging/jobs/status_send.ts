@@ -17,14 +17,14 @@ const FIRST_PAUSE = 5 * DURATION.SECONDS;
 
 export interface StatusMarker {
   body: string;
-  /** The time of the message. All attempts use the same one. */
+  /** The sending time of the message, which is the same in all attempts. */
   ts: number;
   /** How long after `ts` the message may still be sent. */
   lifeMs: number;
 }
 
 interface StatusSendRecord extends JobRecord, StatusMarker {
-  /** The contacts that have not received it yet. */
+  /** The contacts that have not received the message yet. */
   recipients: string[];
 }
 
@@ -76,7 +76,7 @@ async function trySending(recipient: string, { body, ts, lifeMs }: StatusMarker)
     const message = new VisibleMessage({
       body,
       createAtNetworkTimestamp: ts,
-      // A new id, since there is no stored message to update.
+      // Any new id, since there is no stored message whose state could be updated.
       dbMessageIdentifier: uuidV4(),
       expirationType: 'deleteAfterSend',
       expireTimer: Math.floor(lifeMs / DURATION.SECONDS),

@@ -50,7 +50,7 @@ function matchLinks(text: string): LinkMatch[] {
   });
 }
 
-/** Returns true if the link may look like another address to the reader. */
+/** Returns true if the reader may mistake the link for one to another website. */
 function isLinkSneaky(href: string): boolean {
   if (href.length > MAX_HREF_LENGTH || !URL.canParse(href)) return true;
   const { protocol, username, hostname } = new URL(href);

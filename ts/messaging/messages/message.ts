@@ -363,7 +363,7 @@ export class MessageModel extends Model<MessageAttributes> {
     return {
       changes: cloneDeep({ ...pick(this.attributes, fields), id: this.id }),
       finish: (stored: MessageAttributes) => {
-        // If another save has begun since, it has newer values.
+        // If another save has begun since, that save has newer values.
         if (save === this.saves) this.takeOver(stored);
       },
       undo: () => {

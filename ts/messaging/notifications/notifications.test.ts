@@ -191,7 +191,8 @@ test('notifies of posts in a community, but not of those from before we joined i
   expect(shown).toEqual(['Ben: Ben: 2001']);
 });
 
-// Only macOS keeps notifications in a history, so they must not contain what disappears.
+// Only macOS keeps notifications in a history, so they must not contain the text of disappearing messages
+// there.
 test.each([
   ['darwin', ['Zelto App: New Message', 'Zelto App: New Message', 'Eve: Hi']],
   ['linux', ['Eve: Secret', expect.stringMatching(/^Ben: .*🎉/), 'Eve: Hi']],

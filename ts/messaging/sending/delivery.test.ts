@@ -163,7 +163,7 @@ test('sends a blocked person only deletions and the end of calls', async () => {
 test('retries the response to an accepted request when the network is back, unless the chat was deleted', async () => {
   const countAnswers = async (number: number) =>
     (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
-  // Number 5 has not sent us a message request.
+  // Test account number 5 has not sent us a message request.
   const strangers = [3, 4, 5];
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   page.network.faults.add({ on: 'store', status: 400 });

@@ -21,8 +21,8 @@ import type { AttachmentPointer, OutgoingPreview } from './content/visible_messa
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 
 /**
- * For how long a post can be sent again with its first date. Others drop posts that were signed long before
- * they were posted.
+ * For how long a post can be sent again with its first date. The devices of other members drop posts that
+ * were signed long before they were posted.
  */
 const LONGEST_POSTING = DURATION.HOURS;
 

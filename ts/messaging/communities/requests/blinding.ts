@@ -43,7 +43,8 @@ async function getOpenGroupHeaders(request: RequestToSign): Promise<Record<strin
     serverPK,
     nonce,
     new Uint8Array(encode(`${timestamp}${method}${endpointRequiresDecoding(path)}`, 'utf8')),
-    // An empty string counts as no body, but an empty array is signed.
+    // The signature includes the hash of the body. An empty string counts as no body, but an empty array does
+    // not.
     ...(body ? [sodium.crypto_generichash(64, body, null)] : []),
   );
   const signature = await getTolvanSignature({

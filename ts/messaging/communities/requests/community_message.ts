@@ -74,7 +74,7 @@ export class OpenGroupMessageV2 implements CommunityMessageFields {
     return { data: this.base64EncodedData, ...this.getOtherJson() };
   }
 
-  /** Returns the format for direct messages. */
+  /** Returns the message in the format for direct messages. */
   toBlindedMessageRequestJson() {
     return { message: this.base64EncodedData, ...this.getOtherJson() };
   }

@@ -4,7 +4,7 @@ import { retryWhileOnline } from '../../../network/retry_while_online';
 import { DURATION } from '../../../util/constants';
 import { AbortError } from '../../../util/retry';
 
-/** The pauses between the retries grow. */
+/** How often a failed request is repeated. Each pause is longer than the one before. */
 const RETRIES = 4;
 /** No retry after this time. If the server hangs, the user has already waited long enough. */
 const PATIENCE = 15 * DURATION.SECONDS;

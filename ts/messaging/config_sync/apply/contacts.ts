@@ -47,7 +47,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     const convo = ConvoHub.use().get(contact.id);
     return contact.id !== us && (!convo || differs(convo, contact));
   });
-  // In batches, because a new device gets thousands of contacts.
+  // Apply the contacts in batches, because a new device gets thousands of them.
   for (const some of chunk(changed, AT_ONCE)) {
     const ids = some.map(({ id }) => id);
     ConvoHub.use().createMissing(ids, 'private');

@@ -122,7 +122,7 @@ async function keepEmpty(
   if (!(await UserGroupsWrapperActions.getGroup(groupPk))) return;
   const name = await readName(groupPk);
   if (name) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
-  // Both functions also delete our keys of the group.
+  // Each of these two functions also deletes our keys of the group.
   await (deletionType === 'keepAsKicked'
     ? UserGroupsWrapperActions.markGroupKicked(groupPk)
     : UserGroupsWrapperActions.markGroupDestroyed(groupPk));

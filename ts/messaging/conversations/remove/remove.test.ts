@@ -63,7 +63,7 @@ afterEach(() => vi.clearAllMocks());
 
 const answer = (...codes: number[]) => codes.map(code => ({ code, body: {} }));
 
-/** Returns what is left of the group. */
+/** Returns what this device still stores of the group. */
 async function look() {
   const info = await MetaGroupWrapperActions.infoGet(groupPk).catch(() => null);
   const group = await UserGroupsWrapperActions.getGroup(groupPk);

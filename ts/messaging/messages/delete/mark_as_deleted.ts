@@ -62,7 +62,7 @@ export async function markAsDeleted(
       ...NOTHING_LEFT,
       isDeleted,
       ...(shouldMarkAsRead && { unread: READ_MESSAGE_STATE.read }),
-      // The message is no longer in the swarm.
+      // The message is no longer in the swarm, so remove its hash.
       ...(isGlobal && { messageHash: undefined }),
     });
   }

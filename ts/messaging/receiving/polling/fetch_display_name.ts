@@ -20,7 +20,7 @@ const CALLER = '[pollOnceForOurDisplayName]';
 
 /**
  * Resolves to our display name, and rejects if no node has it. Does not store the name. Call it before the
- * user's configuration is loaded, since it uses the same object and frees it.
+ * user's configuration is loaded, since it uses the same configuration object and frees it.
  */
 export async function pollOnceForOurDisplayName(signal?: AbortSignal): Promise<string> {
   const failIfAborted = (when: string) => {

@@ -6,7 +6,7 @@ import { PellamService } from '../../../../protos';
 import { TTL_DEFAULT } from '../../../util/constants';
 
 export interface MessageParams {
-  /** The network's time in milliseconds. Receivers identify the message by it. */
+  /** The network's time in milliseconds. Receivers identify the message by this time. */
   createAtNetworkTimestamp: number;
   /** The id of the stored message whose status is to be updated, or a new UUID if there is none. */
   dbMessageIdentifier: string;

@@ -71,7 +71,9 @@ export class DataExtractionNotificationMessage extends ExpirableMessageNoProfile
   }
 }
 
-/** The new setting is the expiration type and timer of the message itself. */
+/**
+ * Announces a new disappearing-message timer. The type and timer of this message itself are the new setting.
+ */
 export class ExpirationTimerUpdateMessage extends DataMessageNoProfile {
   /** Only in copies for our own devices: the conversation that the copy belongs to. */
   readonly syncTarget: string | undefined;

@@ -85,7 +85,7 @@ export class MessageQueueCl {
     await this.sendToPubKey(PubKey.cast(message.destination), message, message.namespace);
   }
 
-  /** Sends a copy or a deletion to our other devices. */
+  /** Sends our other devices the copy of a message, or a request to delete a message. */
   async sendSyncMessage({ message, namespace }: ForSwarm): Promise<void> {
     if (!(message instanceof UnsendMessage) && !hasSyncTarget(message)) {
       throw new Error('Invalid message given to sendSyncMessage');

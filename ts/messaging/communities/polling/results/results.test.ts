@@ -227,7 +227,7 @@ test('skips no post or direct message while the database is full', async () => {
   expect(await see()).toContain(text);
 });
 
-test('skips a direct message that crashes the worker each time, but none while the worker is down', async () => {
+test('skips a direct message that crashes the worker each time, but skips no message because the worker is down', async () => {
   const [deadly, harmless] = [await writeLetter(50, 'boom'), await writeLetter(51, 'after it')];
   const { decryptForCommunity } = MultiEncryptWrapperActions;
   const worker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');
