@@ -47,9 +47,9 @@ async function watch(page: Page, author: string, text: string): Promise<void> {
 }
 
 test(
-  'delivers each status once, even if it was shared offline before quitting, and shows who has seen it',
+  'delivers each status once, even if it could not be sent or uploaded before quitting, and shows who has seen it',
   async () => {
-    const [amaka, bisi, offline] = inboxes.map(({ page }) => page);
+    const [photographer, bisi, offline] = inboxes.map(({ page }) => page);
     people.network.faults.add({ refuse: true });
     await offline.context().setOffline(true);
     await shareText(offline, 'On the road');
@@ -62,25 +62,25 @@ test(
 
     people.network.faults.add({ on: 'POST /file', status: 507 });
     const photo = sharp({ create: { width: 2000, height: 1000, channels: 3, background: 'teal' } });
-    const fileInput = amaka.locator('input[type=file]');
+    const fileInput = photographer.locator('input[type=file]');
     const unreadable = { mimeType: 'image/heic', buffer: Buffer.from('no picture') };
     await fileInput.setInputFiles({ name: 'sea.heic', ...unreadable });
-    await amaka.getByText("This picture can't be read. Choose another one.").waitFor();
-    expect(await amaka.getByRole('button', { name: 'Share' }).isDisabled()).toBe(true);
-    await amaka.getByRole('button', { name: 'Close' }).click();
+    await photographer.getByText("This picture can't be read. Choose another one.").waitFor();
+    expect(await photographer.getByRole('button', { name: 'Share' }).isDisabled()).toBe(true);
+    await photographer.getByRole('button', { name: 'Close' }).click();
     await fileInput.setInputFiles({
       name: 'sea.png',
       mimeType: 'image/png',
       buffer: await photo.png().toBuffer(),
     });
-    const caption = amaka.getByPlaceholder('Add a caption…');
+    const caption = photographer.getByPlaceholder('Add a caption…');
     await caption.fill('The sea');
-    await caption.press('Enter');
-    await amaka.getByText("Couldn't post the photo.").waitFor();
+    // The composer may have closed before the second press.
+    for (let count = 0; count < 2; count++) await photographer.keyboard.press('Enter');
+    await photographer.getByRole('button', { name: MINE }).waitFor();
+    const amaka = await inboxes[0].restart();
     people.network.faults.clear();
-    await caption.press('Enter');
-    await caption.press('Enter');
-    await amaka.getByRole('button', { name: MINE }).waitFor();
+    await inboxes[0].openSection('Status');
 
     await watch(amaka, 'Bisi', 'New shoes!');
     await watch(amaka, 'Chidi', 'On the road');

@@ -10,6 +10,7 @@ import { GroupSync } from './group_sync';
 import { GroupWorkJob, setGroupWorkFinishers } from './group_work';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, runners } from './runner';
+import { StatusPhotoJob } from './status_photo';
 import { StatusSendJob } from './status_send';
 import { UserSync } from './user_sync';
 
@@ -25,6 +26,7 @@ const JOB_CLASSES: JobClasses = {
   AvatarDownloadJobType: AvatarDownload.AvatarDownloadJob,
   AvatarReuploadJobType: AvatarReupload.AvatarReuploadJob,
   AvatarMigrateJobType: AvatarMigrate.AvatarMigrateJob,
+  StatusPhotoJobType: StatusPhotoJob,
   StatusSendJobType: StatusSendJob,
 };
 

@@ -1,17 +1,13 @@
 /** Posts statuses to all contacts. The functions return false if that fails. */
 import type { zeltostatus } from '../../../protos';
 import { UserUtils } from '../../identity/user';
-import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { NetworkTime } from '../../network/storage/network_time';
-import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { callUtilsWorker } from '../../webworker/call_utils_worker';
-import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { StatusPhotoJob } from '../jobs/status_photo';
 import { writePhoto } from './photo_files';
-import { fanOut } from './send';
-import { STATUS_TTL_MS, StatusStore, type StatusText } from './store';
-
-const TTL_SECONDS = STATUS_TTL_MS / DURATION.SECONDS;
+import { addStatusJob, fanOut } from './send';
+import { StatusStore, type StatusText } from './store';
 
 export async function postText(text: StatusText): Promise<boolean> {
   try {
@@ -25,31 +21,15 @@ export async function postText(text: StatusText): Promise<boolean> {
   }
 }
 
+/** Stores the photo and a job that uploads and sends it, so that a slow network can't lose the status. */
 export async function postImage(file: Blob, caption: string): Promise<boolean> {
   try {
     const { bytes, contentType, width, height } = await callUtilsWorker('processImage', file);
-    const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
-      allowLarge: false,
-      seed: await UserUtils.getUserEd25519Seed(),
-      data: bytes,
-      domain: 'attachment',
-    });
-    const uploaded = await uploadFileToFsWithOnionV4(encryptedData, TTL_SECONDS);
-    if (!uploaded) return false;
     const ts = NetworkTime.now();
     const author = getOurId();
     const path = await writePhoto(author, ts, bytes);
     await StatusStore.insertOurs({ author, ts, kind: 'image', file: path, caption });
-    const fileAttachment = {
-      cdnKey: uploaded.fileUrl,
-      contentType,
-      key: encryptionKey,
-      size: bytes.length,
-      width,
-      height,
-      ...(caption && { caption }),
-    };
-    await fanOut({ allowsReplies: false, fileAttachment }, ts);
+    await addStatusJob(new StatusPhotoJob({ ts, contentType, width, height }));
     return true;
   } catch (error) {
     log.warn('[dudizuz status] image status failed', (error as Error).message);

@@ -1,5 +1,6 @@
 import type { zeltostatus } from '../../../protos';
 import { log } from '../../util/logger';
+import type { PersistedJob } from '../jobs/job';
 import { runners } from '../jobs/runner';
 import { type StatusMarker, StatusSendJob } from '../jobs/status_send';
 import { writeStatus } from './bodies';
@@ -11,13 +12,15 @@ export function fanOut(story: zeltostatus.StoryMessage.$Properties, ts: number):
   return sendMarker(audience(), { body: writeStatus(story), ts, lifeMs: STATUS_TTL_MS });
 }
 
-/**
- * Queues a job that sends a status or a receipt. Never rejects: a job that can't be stored still runs now.
- */
+/** Queues a job that sends a status or a receipt. */
 export async function sendMarker(recipients: string[], marker: StatusMarker): Promise<void> {
-  if (recipients.length === 0) return;
+  if (recipients.length > 0) await addStatusJob(new StatusSendJob({ ...marker, recipients }));
+}
+
+/** Queues a job. Never rejects: a job that can't be stored still runs now. */
+export async function addStatusJob(job: PersistedJob): Promise<void> {
   try {
-    await runners.statusSendRunner.addJob(new StatusSendJob({ ...marker, recipients }));
+    await runners.statusSendRunner.addJob(job);
   } catch (error) {
     log.warn('[dudizuz status] could not store the job that sends a status', error);
   }
