@@ -9,8 +9,10 @@ import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import type { ReactionRecord } from '../sending/content/visible_messages';
+import { pendingMessages } from '../sending/queue/pending_message_cache';
 import { queueSendingJob, sendMessageJob } from '../sending/send_message';
 import { hitRateLimit } from './rate_limit';
+import { Reactions } from './reactions';
 
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 const RECENT_COUNT = 6;
@@ -51,7 +53,7 @@ export async function sendMessageReaction(
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
   const sending = message.isBeingSent()
-    ? queueSendingJob(convo, () => reactToOwnMessage(convo, messageId, reaction))
+    ? reactToUnsent(convo, messageId, reaction)
     : reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
   finishBeforeClosing(sending).catch(error =>
     log.warn('sending a reaction failed or took too long:', error),
@@ -60,18 +62,50 @@ export async function sendMessageReaction(
 }
 
 /**
- * Sends a reaction to a message that we are still sending. Call this after the message's files are uploaded:
- * recipients find the message by its time, which may change until then.
+ * Stores a reaction to a message that we are still sending, and sends it after the message. If the application
+ * ends before that, the reaction is sent when the message is sent again.
  */
-async function reactToOwnMessage(
+async function reactToUnsent(
   convo: ConversationModel,
   messageId: string,
   reaction: ReactionRecord,
 ): Promise<void> {
+  const sender = UserUtils.getOurPubKeyStrFromCache();
+  await Reactions.handleMessageReaction({ reaction, sender, conversationId: convo.id });
+  await queueSendingJob(convo, () => sendAfterMessage(convo, messageId, reaction));
+}
+
+/** Sends our stored reactions to a message that is being sent again. Call this after queueing the message. */
+export function queueStoredReactions(convo: ConversationModel, message: MessageModel): void {
+  if (convo.isOpenGroupV2()) return;
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  const author = message.get('source') ?? '';
+  for (const emoji of Object.keys(message.getReacts() ?? {})) {
+    if (!hasReacted(message, emoji, us)) continue;
+    const reaction = { id: 0, author, emoji, action: REACT };
+    queueSendingJob(convo, () => sendAfterMessage(convo, message.id, reaction)).catch(error =>
+      log.warn('sending a stored reaction failed or took too long:', error),
+    );
+  }
+}
+
+/**
+ * Sends a reaction with the final time of the message, by which recipients find it. The time may change until
+ * the message's files are uploaded. Does nothing if the message has failed or waits for the network, because
+ * `queueStoredReactions` is called when it is sent again.
+ */
+async function sendAfterMessage(
+  convo: ConversationModel,
+  messageId: string,
+  reaction: ReactionRecord,
+): Promise<void> {
+  const isQueued = pendingMessages
+    .getAllPending()
+    .some(({ dbMessageIdentifier }) => dbMessageIdentifier === messageId);
   const message = await StoredMessages.getMessageById(messageId);
   const id = message?.getSentAt();
-  if (message && id && !message.hasErrors())
-    await sendMessageJob(convo, message, { ...reaction, id });
+  if (!message || !id || message.hasErrors() || (message.isBeingSent() && !isQueued)) return;
+  await sendMessageJob(convo, message, { ...reaction, id });
 }
 
 /** Moves an emoji to the start of the list of recent reactions. */

@@ -25,6 +25,7 @@ import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
 import { retrySend } from './resend';
+import { findInterruptedMessages, sendInterruptedMessages } from './resume_sending';
 import { sendMessage } from './send_message';
 
 const page = share(connectConversations, 'end');
@@ -288,6 +289,22 @@ test('sends our other devices the copy of a message before a reaction to it', as
       .slice(length)
       .map(({ dataMessage }) => dataMessage?.reaction?.emoji ?? dataMessage?.body);
   await expect.poll(readCopies).toEqual(['copied slowly', '🎉']);
+});
+
+test('after a restart, sends a message that was not uploaded yet, and then our reaction to it', async () => {
+  const { length } = await page.readSwarm(2);
+  const written = { body: 'not uploaded', sent_at: Date.now() };
+  const { id } = await addSingleOutgoingMessage(ben, written);
+  await sendMessageReaction(id, '🎉');
+  const reacts = { '🎉': { senders: [page.accountId] } };
+  await expect.poll(async () => (await findNewest()).getReacts()).toMatchObject(reacts);
+  await findInterruptedMessages(new Set());
+  await sendInterruptedMessages();
+  const readSent = async () => (await page.readSwarm(2)).slice(length);
+  await expect.poll(readSent).toHaveLength(2);
+  const [message, { dataMessage }] = await readSent();
+  expect(message.dataMessage?.body).toBe('not uploaded');
+  expect(dataMessage?.reaction).toMatchObject({ emoji: '🎉', id: message.sigTimestamp });
 });
 
 test('retries a failed copy for our other devices after the next message is sent', async () => {

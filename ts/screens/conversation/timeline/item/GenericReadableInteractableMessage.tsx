@@ -64,7 +64,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
   );
 });
 
-/** The reactions below a message. Only messages that have reached the network can have any. */
+/** The reactions below a message. Hidden until the message has reached the network. */
 function Reactions({ messageId }: { messageId: string }) {
   const dispatch = useAppDispatch();
   const hasReactions = useSelectedHasReactions();
