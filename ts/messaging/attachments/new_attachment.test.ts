@@ -32,7 +32,7 @@ const draw = async (format: 'png' | 'jpeg', width: number, height: number) =>
       .toBuffer(),
   );
 
-test('stores a picture with its size and a thumbnail, and deletes both files again', async () => {
+test('stores a picture with its size and a thumbnail; deleteExternalMessageFiles deletes both files', async () => {
   const data = await draw('png', 50, 30);
   const fileName = 'holiday\u202Egnp.exe';
   const stored = await processNewAttachment({ data, contentType: 'image/png', fileName });

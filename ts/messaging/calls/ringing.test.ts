@@ -289,7 +289,7 @@ test('shows only an error, without the goodbye screen, if a call never reached t
   expect(notices).toEqual(['callFailed']);
 });
 
-test('does not send the offer after the caller has hung up', async () => {
+test('does not send the offer of a call once the caller has hung up', async () => {
   const offer = { type: 'offer', isVideo: false, blob: new Uint8Array(1) } as const;
   await sendSignal(ben.id, callId, offer, () => false);
   expect(MessageQueue.use().sendTo1o1NonDurably).toHaveBeenCalledOnce();

@@ -37,7 +37,7 @@ beforeAll(async () => {
 const poll = (details: PolledRoomInfo['details'], rest?: Partial<PolledRoomInfo>) =>
   setPollInfo(lounge, { write: true, active_users: 7, details, ...rest });
 
-test('setPollInfo stores admins and moderators, with our account id in place of our blinded one', async () => {
+test('setPollInfo stores admins and moderators, with our account id in place of our blinded id', async () => {
   expect(ourBlindedId).toMatch(/^15[0-9a-f]{64}$/);
   expect(lounge.getUsInThatConversation()).toBe(ourBlindedId);
   const [anna, ben] = [await page.makeId(2), await page.makeId(3)];

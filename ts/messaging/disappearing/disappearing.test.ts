@@ -88,7 +88,7 @@ test('with a clock that is a day ahead, deletes nothing too early, and nothing b
   await expect.poll(() => isStored(message)).toBe(false);
 });
 
-test("changing the computer's clock deletes nothing, and a message that is read right afterwards gets its full timer", async () => {
+test("changing the computer's clock deletes no messages, and a message that is read right afterwards gets its full timer", async () => {
   setClockAhead(0);
   const waiting = await saveExpiring(Date.now() + DURATION.HOURS);
   const timer = { expirationType: 'deleteAfterRead', expireTimer: 3600 } as const;

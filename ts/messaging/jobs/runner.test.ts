@@ -165,7 +165,7 @@ test('runs jobs in time after the clock was set back', async () => {
   expect(tried).toHaveLength(2);
 });
 
-test('runs a job after a restart if the application ended during the work of `guard` or `addPreparedJob`', async () => {
+test('runs a job after a restart if the application ended while `guard` or `addPreparedJob` was running', async () => {
   const unfinished = () => new Promise<void>(() => {});
   runner.startProcessing();
   await runner.guard(new TestJob({ identifier: 'done' }), async () => {});

@@ -41,7 +41,7 @@ test('combines many changes into one event, with the newest state of each messag
   ]);
 });
 
-test('returns null or an empty list for missing messages', async () => {
+test('loading a message that does not exist returns null or an empty list', async () => {
   expect(await StoredMessages.getMessageById('none')).toBeNull();
   expect(await StoredMessages.getMessagesById(['none'])).toEqual([]);
   const bySender = [{ source: 'a', timestamp: 1 }];

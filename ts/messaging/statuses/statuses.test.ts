@@ -71,7 +71,7 @@ const PHOTO = { cdnKey: 'http://f/file/1#d', contentType: 'image/png', key: new 
 const bodiesOf = async (accountNumber: number) =>
   (await page.readSwarm(accountNumber)).map(({ dataMessage }) => dataMessage?.body);
 
-test('accepts statuses only from accepted contacts, each once, and stores no message', async () => {
+test('stores statuses only from accepted contacts, each once, and does not show them as chat messages', async () => {
   const stranger = await page.makeId(3);
   await ConvoHub.use().getOrCreateAndWait(stranger, 'private');
   const dataMessage = { body: writeText('Good morning') };

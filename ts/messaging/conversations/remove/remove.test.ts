@@ -139,7 +139,7 @@ test('after deleting a chat with a member of a community, its old messages stay 
   expect(await wasDeletedSince(blindedId, sentAt + 1)).toBe(false);
 });
 
-test('ignores a deletion that is dated in the future', async () => {
+test('ignores the deletion of a contact if its date is in the future', async () => {
   const tomorrow = NetworkTime.nowSeconds() + 86_400;
   vi.spyOn(ContactsWrapperActions, 'getTimes').mockResolvedValueOnce({
     deletedAtSeconds: tomorrow,

@@ -121,7 +121,7 @@ test('keeps messages if the requests to delete them could not be stored', async 
   expect(await readText(message)).toBe('kept');
 });
 
-test('a message whose sending was stopped by a failed deletion can be sent again', async () => {
+test('if deleting a message that waits to be sent has failed, the message can be sent again', async () => {
   page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
   const messages = [await write(friend, 'first out'), await write(friend, 'held back')];
   page.network.faults.add({ on: 'delete', status: 500 });
@@ -147,7 +147,7 @@ test('never sends a message that was deleted while it was waiting', async () => 
   expect(listStoredInGroup()).toHaveLength(before + 1);
 });
 
-test('if the answers to sending a group message got lost, shows it as sent once a poll returns it, and can delete it', async () => {
+test("if the nodes' confirmations of a group message got lost, shows it as sent once a poll returns it, and can delete it", async () => {
   const fault = { on: 'store', change: () => ({}) };
   const repair = page.network.faults.add(fault);
   const { id } = await write(group, 'unanswered');
@@ -190,7 +190,7 @@ test('if the application ended right after asking other devices to delete a mess
   }
 });
 
-test('deletes a failed message for everyone if it has arrived nevertheless, because only the answers got lost', async () => {
+test('deletes a message for everyone if it shows as failed, but has arrived, because only the confirmations got lost', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const { rooms } = page.network.communities;
   getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);

@@ -86,7 +86,7 @@ async function readTexts(conversationId: string) {
   return messages.map(message => message.get('body'));
 }
 
-test('fetches messages to a group again until its keys arrive, and runs the callback of its first poll', async () => {
+test("fetches messages to a group again until its keys arrive, and reports the group's first successful poll", async () => {
   const poller = getSwarmPollingInstance();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('welcome');

@@ -272,7 +272,7 @@ test('survives the responses of a hostile server, and still handles valid ones a
   expect(await see()).toContain('all is well');
 });
 
-test('keeps nothing of a room that is left while its posts are being stored', async () => {
+test('if the user leaves a room while its posts are being stored, keeps none of them', async () => {
   const posts = Array.from({ length: 50 }, (_, index) => write(100 + index, `${index}`));
   const storing = answer(posts);
   await expect.poll(() => see()).toContain('0');
