@@ -60,7 +60,8 @@ export async function getAllRoomInfos({
 }
 
 /**
- * Returns the details of a room, whose record must be stored before. Returns null if it can't be joined now.
+ * Fetches the details of a room, which must have been stored in the database before. Returns null if the room
+ * can't be joined now.
  */
 export async function openGroupV2GetRoomInfoViaOnionV4({
   serverUrl,

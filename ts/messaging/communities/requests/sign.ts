@@ -35,8 +35,8 @@ async function getOurOpenGroupHeaders(
 }
 
 /**
- * Returns the records of these rooms, without rooms that we have not joined. Returns null if none is left, or
- * if their keys differ.
+ * Returns what is stored about these rooms, without rooms that we have not joined. Returns null if none is
+ * left, or if the rooms belong to servers with different keys.
  */
 function getAllValidRoomInfos(serverUrl: string, roomIds: Set<string>): OpenGroupV2Room[] | null {
   const rooms = [...roomIds].flatMap(roomId => {

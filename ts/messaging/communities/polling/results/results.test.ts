@@ -103,7 +103,10 @@ async function see(id = ID): Promise<Array<string | undefined>> {
   });
 }
 
-/** Fills the database, so that it can only change existing records. Returns a function that frees it again. */
+/**
+ * Fills the database, so that it can only change existing records. Returns a function that frees the space
+ * again.
+ */
 function fillDatabase(): () => void {
   const database = assertGlobalInstance();
   const pages = Number(database.pragma('page_count', { simple: true }));
