@@ -43,7 +43,8 @@ export async function initGroupObject(
 
 /** Returns the groups whose objects were loaded. */
 export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
-  await UserUtils.getUserED25519KeyPairBytes(); // Throws if our key is missing, which all groups need.
+  // Throws if the key of our account is missing, without which no group can be loaded.
+  await UserUtils.getUserED25519KeyPairBytes();
   await createInitialDumpsMissingForGroups();
   const { loaded, unlisted } = await initFromDumps();
   // Until our configuration has merged the swarm's messages, a group of ours may be missing in it.

@@ -6,8 +6,8 @@ import { commitStoredMessages, type MessageModel } from '../messages/message';
 
 /**
  * Sets the expiry of read messages in our swarm to the end of their timers, so that they disappear at the
- * same time on our other devices. Throws if the swarm has not answered for all of them, but saves the answers
- * that did arrive.
+ * same time on our other devices. Throws if the swarm has not confirmed this for all messages, but saves the
+ * expiries that it has confirmed.
  */
 export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Promise<void> {
   const changes = messages.flatMap(message => {

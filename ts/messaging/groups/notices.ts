@@ -31,7 +31,7 @@ interface Notice {
 
 /**
  * Stores received notices one after another, so that duplicates are found. Two polls may return the same
- * notice at the same time, and an admin who got no answer sends the notice again.
+ * notice at the same time, and an admin sends a notice again if its confirmation got lost.
  */
 const receivedNotices = new JobQueue();
 

@@ -208,7 +208,7 @@ async function buildRequests(
 
 /**
  * Encrypts the messages that tell members of their removal. Each member can decrypt only their own message.
- * It contains the number of the group's current key.
+ * Each message contains the number of the group's current key.
  */
 async function encryptKickedMessages(
   groupPk: GroupPubkeyType,

@@ -25,8 +25,8 @@ export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Arr
 }
 
 /**
- * Replaces the group's configuration by `metaDumped`, its state before the destruction. The mark as destroyed
- * can't be removed, and would be sent with the group's next change.
+ * Replaces the group's configuration by `metaDumped`, its state before the destruction. A configuration that
+ * is marked as destroyed can't be repaired, and would be sent with the group's next change.
  */
 async function restoreGroup(
   groupPk: GroupPubkeyType,
