@@ -37,7 +37,10 @@ export async function buildExtendedApplication(module: string): Promise<string> 
   return copy;
 }
 
-/** Benchmarks and pictures run without the set-up of the tests, and remove their builds themselves. */
+/**
+ * Returns the folder for the builds. The set-up of the tests creates and removes it. Benchmarks and
+ * `npm run look` run without that set-up, so this process creates the folder and removes it at its end.
+ */
 function getBuildsFolder(): string {
   if (!process.env.TEST_BUILDS) process.once('exit', shareBuilds());
   return process.env.TEST_BUILDS as string;

@@ -7,7 +7,7 @@ export const CONSTANTS = {
   GROUP_INFO_DESCRIPTION_MAX_LENGTH: 2000,
   /** Enough for the longest host name, room and key. */
   COMMUNITY_FULL_URL_MAX_LENGTH: 512,
-  /** 5,000 characters have at most 20,000 bytes. */
+  /** The longest text of a message, in characters. */
   MESSAGE_CHARACTER_LIMIT_STANDARD: 5000,
   ZUVODIZU_NODEJS_VERSION: '1.0.0',
   ZUVODIZU_NODEJS_COMMIT: '',

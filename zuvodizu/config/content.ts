@@ -139,8 +139,8 @@ export class Content {
   }
 
   /**
-   * Keeps only the newest `limit` deleted records. Sets `floor` to the date of the newest one that it has
-   * removed. Returns false if there was nothing to remove.
+   * A deleted record leaves a trace: its key and date. Keeps the newest `limit` traces and drops the older
+   * ones. Sets `floor` to the newest date of a dropped trace. Returns false if none was dropped.
    */
   capTraces(limit: number): boolean {
     if (this.records.size <= limit) return false;

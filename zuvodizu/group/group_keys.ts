@@ -32,7 +32,7 @@ const MOST_HASHES = 100;
 const MOST_PUSHES = 5;
 
 interface KnownKey extends GroupKey {
-  /** How many more pushes have to contain the key. 0 once a merge has returned the key. */
+  /** How many more pushes have to contain the key. 0 once the swarm has returned the key. */
   pushesLeft: number;
   /** True if the key was stored since the last merge. The next merge shows whether it arrived. */
   isUnderway: boolean;

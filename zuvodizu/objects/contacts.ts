@@ -148,8 +148,8 @@ function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInpu
 }
 
 /**
- * Returns the change of a contact's profile. There is none unless the profile is newer or the stored one has
- * no time.
+ * Returns the edits that save a contact's profile. Returns none if the stored profile has a time and is at
+ * least as new.
  */
 function editDetails(stored: ConfigRecord | null, contact: ContactInput): Edit[] {
   const time = contact.profileUpdatedSeconds || 0;

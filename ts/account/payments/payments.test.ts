@@ -294,8 +294,9 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await withdraw(20_008)).toMatchObject({ ok: true });
   expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
 
-  // We make two withdrawals of the same amount, and another device reports our burn for the wrong one. In the
-  // second case the service has also cancelled the right one.
+  // The answer to a first withdrawal gets lost. We burn tokens for a second one of the same amount, but another
+  // device reports this burn for the first, which the service then pays out. In the second run of this loop,
+  // the service has also cancelled the second withdrawal.
   const on = 'POST /naira/withdrawals';
   for (const [kobo, isCancelled] of [
     [20_009, false],

@@ -22,8 +22,8 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     try {
       await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     } finally {
-      // Load the ids of the groups now. Unsent messages and jobs first poll their group, which works only for
-      // groups whose id is loaded.
+      // Load the ids of the groups now. Before unsent messages and jobs resume, their group is polled, which
+      // works only for groups whose id is loaded.
       loadGroupIds();
     }
     startGroupJobRunners();

@@ -379,8 +379,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
     const old = { priority: this.get('priority') };
-    // Set the attribute even if the contact has this value already: with an old attribute, our configuration
-    // would ignore the next change as outdated.
+    // Save the priority in the conversation even if our configuration already has it. Otherwise the
+    // conversation would keep an old value, and the configuration would ignore the next change as outdated.
     if (!this.change({ priority }) && !isNew) return false;
     if (shouldCommit) await this.commitOrUndo(old);
     // Note-to-self is not a contact.

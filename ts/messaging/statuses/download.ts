@@ -19,7 +19,7 @@ export async function download(author: string, ts: number): Promise<boolean> {
   }
 }
 
-/** Downloads all missing photos of our contacts. */
+/** Downloads all missing photos in the statuses of our contacts. */
 export function retryDownloads(): void {
   for (const { author, ts, kind, mine, remote, file } of StatusStore.all()) {
     if (kind === 'image' && !mine && remote && !file) void download(author, ts);

@@ -74,7 +74,8 @@ test('replaces two nodes of one path at the same time', async () => {
 test('does not replace a node of a path if all paths were rebuilt while the new node was being chosen', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[, lost]] = keysOfPaths();
-  // Leave enough nodes for a build, but too few for a replacement, which then waits for the seed node.
+  // Leave enough nodes to build new paths, but too few to replace a single node: that asks the seed node
+  // first, and so takes longer than building new paths.
   const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
   for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
   await SnodePool.dropSnodeFromSnodePool(lost, 'test');

@@ -23,8 +23,8 @@ export function keepWallpaperSharp(): void {
 }
 
 /**
- * Sets the variables for the wallpaper. They are separate from the theme's variables, because those are often
- * written again, and the text of an image is long.
+ * Sets the CSS variables for the wallpaper. They are separate from the theme's variables, because those are
+ * often set again, and the wallpaper's image is a long string.
  */
 export function applyWallpaper(isDark: boolean): void {
   // The small windows have no access to the settings, and show no conversations.

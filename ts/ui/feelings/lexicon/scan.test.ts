@@ -28,7 +28,7 @@ test('recognises the feeling of a word in all its forms', () => {
 
 test.each([
   ['I love you, haha 🎉 no wahala', ['I love you', 'haha', '🎉', 'no wahala']],
-  // An apostrophe is part of a word, but not of a phrase.
+  // The result includes an apostrophe at the edge of a single word, but not of a phrase of several words.
   ["'miss  you' _happy HAPPY☀️", ["'miss", 'HAPPY', '☀️']],
   ["'So Sorry\nfor your loss'", ['So Sorry', "loss'"]],
   ['glove you', []],

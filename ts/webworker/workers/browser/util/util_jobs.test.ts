@@ -21,7 +21,7 @@ beforeAll(() => sodium.ready);
 const text = (value: string) => new TextEncoder().encode(value);
 const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
 
-/** The recipient of a layer, implemented independently with Node.js. */
+/** A node on an onion path. It uses the cryptography of Node.js, so that it does not repeat our mistakes. */
 class Node {
   private readonly keys = generateKeyPairSync('x25519');
   readonly publicKey = Buffer.from(this.keys.publicKey.export({ format: 'jwk' }).x!, 'base64url');
