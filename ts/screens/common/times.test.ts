@@ -22,9 +22,12 @@ test.each([
   [500, 'timer30'],
   [1000, 'timer60'],
   [1001, 'timer00'],
-])('with %d of 1000 ms left, the countdown shows %s', (left, icon) => {
-  expect(getTimerBucketIcon(now + left, 1000, now)).toBe(icon);
-});
+])(
+  'with %d of 1000 ms left, the countdown of a disappearing message shows the icon %s',
+  (left, icon) => {
+    expect(getTimerBucketIcon(now + left, 1000, now)).toBe(icon);
+  },
+);
 
 test('getIncrement returns a longer pause between updates for a longer countdown', () => {
   const lengths = [-1, 0, DURATION.MINUTES, 120_001, 20 * DURATION.DAYS];

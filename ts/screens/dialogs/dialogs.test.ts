@@ -18,7 +18,7 @@ test('Escape closes a dialog that is still opening', async () => {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('the confirmation dialog stays open while its action runs, and resets for the next question', async () => {
+test('the confirmation dialog stays open while its action runs, and then shows the choices of the next question', async () => {
   const { page } = inbox;
   await page.evaluate(() => {
     const ask = (values: string[], onClickOk: (value?: string) => unknown) =>
@@ -113,7 +113,7 @@ test("in an Arabic interface, shows a link's address from left to right, and its
   await page.keyboard.press('Escape');
 });
 
-test('counts how often a call to action is opened, followed and closed', async () => {
+test('counts how often the dialog that asks for a donation is opened and closed, and how often its link is clicked', async () => {
   const { page } = inbox;
   const open = () =>
     page.evaluate(() => {

@@ -70,7 +70,7 @@ test('when a chat is deleted on another device, closes its settings and its conf
   await inbox.page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('keeps the time of disappearing messages when their mode changes, and closes the settings when another chat is opened', async () => {
+test('changing "Disappear After Send" to "Disappear After Read" keeps the chosen time, and opening another chat closes the settings', async () => {
   const { page } = inbox;
   await openSettings('Bisi');
   const row = page.getByRole('button', { name: 'Disappearing Messages' });

@@ -31,7 +31,7 @@ const ASKS_FIRST = ['enable-calls', 'enable-link-previews', 'enable-giphy-integr
 const isOn = async (id: string) =>
   (await get(`${id}-settings-row`).getAttribute('aria-checked')) === 'true';
 
-test('changes every switch, and keeps the changes after a restart', async () => {
+test('every switch in the settings can be changed, and keeps its new state after a restart', async () => {
   const chosen: Record<string, boolean> = {};
   for (const [page, ids] of Object.entries(SWITCHES)) {
     await openPage(page);
@@ -72,7 +72,7 @@ test('changes every switch, and keeps the changes after a restart', async () => 
   await expect.poll(() => isOn('enable-calls')).toBe(false);
 }, 120_000);
 
-test('a switch returns to its old state and shows a notice if saving fails', async () => {
+test('if a setting could not be saved, shows an error and returns its switch to the old state', async () => {
   const { userDataPath } = inbox.application;
   // A folder with this name stops the main process from writing its settings, like a full disk.
   const obstacle = path.join(userDataPath, 'config.json.new');
@@ -101,7 +101,7 @@ test('a switch returns to its old state and shows a notice if saving fails', asy
   await rm(obstacle, { recursive: true });
 });
 
-test("ten clicks on the application's commit in the settings show the debug menu", async () => {
+test("ten clicks on the application's commit id in the settings make the debug menu available", async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'Your profile' }).first().click();
   // The commit is unknown if the sources have no history.

@@ -17,10 +17,13 @@ test.each([
   ['x'.repeat(199), 18_000, 42, 'center'],
   ['x'.repeat(200), 18_000, 32, 'left'],
   ['🇳🇬'.repeat(700), 51_000, 32, 'left'],
-])('shows "%s" for %d ms with font size %d', (text, duration, fontSize, textAlign) => {
-  expect(textStoryDuration(text)).toBe(duration);
-  expect(getTextLook({ text, textStyle: 1 })).toMatchObject({ fontSize, textAlign });
-});
+])(
+  'shows a status with the text "%s" for %d ms with font size %d',
+  (text, duration, fontSize, textAlign) => {
+    expect(textStoryDuration(text)).toBe(duration);
+    expect(getTextLook({ text, textStyle: 1 })).toMatchObject({ fontSize, textAlign });
+  },
+);
 
 const [RED, BLUE] = [0x80_ff_00_00, 0xff_00_00_ff];
 

@@ -42,7 +42,7 @@ test.each<[who: string, group: Group, offered: string]>([
     'delete clear',
   ],
   ['the last admin', { admins: [us], secretKeyHex: 'ab' }, 'delete clear'],
-  ['an admin whose key has not come yet', { admins: [us] }, 'leave clear'],
+  ['an admin who has not received the admin key of the group yet', { admins: [us] }, 'leave clear'],
   ['a removed member', { admins: [friend], kicked: true }, 'forget'],
   ['a member of a destroyed group', { admins: [us], destroyed: true }, 'forget clear'],
 ])(

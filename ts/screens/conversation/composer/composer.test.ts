@@ -271,7 +271,7 @@ test('sends an album with its own text, even if the next message follows at once
     .toEqual(['Both image/png image/png', 'Next']);
 });
 
-test('puts a message that could not be saved back into the composer, before newer text', async () => {
+test('if a message could not be saved, puts it back into the composer, in front of the text typed since then', async () => {
   const { page } = inbox;
   await openChat('Ifeoma');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);

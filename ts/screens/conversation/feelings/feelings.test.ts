@@ -7,7 +7,7 @@ const inbox = shareInbox({
   module: path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts'),
 });
 
-test('plays emoji for unread messages when their chat is opened, for new messages and for typed words, but not for old messages', async () => {
+test('animates emoji that match the words of new messages and of a draft, but not those of messages already read', async () => {
   const { page } = inbox;
   const bisi = await inbox.addFriend('Bisi');
   const receive = (text: string) =>

@@ -16,11 +16,11 @@ test.each([
   ['happy ', 'happy', undefined],
   ['happy day', 'happy day ', undefined],
   ['', 'happy ', undefined],
-])('typing from %j to %j shows %s', (old, now, emoji) => {
+])('when typing changes the draft from %j to %j, the emoji to animate is %s', (old, now, emoji) => {
   expect(findTypedFeeling(old, now)).toBe(emoji);
 });
 
-test('the outline of a draft is transparent until its text expresses a feeling', () => {
+test('the outline of the message field is transparent until the draft expresses a feeling', () => {
   expect(moodOutline(' ')).toBe('transparent');
   expect(moodOutline('thanks, love you')).toContain('#34C759 85%');
 });

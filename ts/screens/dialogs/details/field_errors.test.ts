@@ -13,9 +13,12 @@ test.each([
   ['community', '', 'Please enter a community name'],
   ['group', 'é'.repeat(MOST / 2), ''],
   ['group', `${'é'.repeat(MOST / 2)}!`, 'Please enter a shorter group name'],
-] as const)('limits the name of a %s by its bytes: %j', (part, name, error) => {
-  expect(getNameError(part, name)).toBe(error);
-});
+] as const)(
+  'rejects the name of a %s only if it is empty or has too many bytes: %j',
+  (part, name, error) => {
+    expect(getNameError(part, name)).toBe(error);
+  },
+);
 
 test.each([
   ['community', '👍'.repeat(200), ''],
@@ -24,7 +27,7 @@ test.each([
   ['group', FAMILY.repeat(100), 'Please enter a shorter group description'],
   ['profile', 'x'.repeat(9000), ''],
 ] as const)(
-  'limits the description of a %s by its visible characters and its bytes',
+  'rejects the description of a %s only if it has too many visible characters or too many bytes',
   (part, text, error) => {
     expect(getDescriptionError(part, text)).toBe(error);
   },
