@@ -28,7 +28,7 @@ afterEach(() => network.faults.clear());
 const info = { method: 'info', params: {} };
 const infoBatch = { method: 'batch', params: { requests: [info] } };
 
-test('the seed node returns all nodes and the deployment record', async () => {
+test('the seed node returns the list of all nodes, and a record with the addresses of all servers', async () => {
   const request = { method: 'POST', body: JSON.stringify({ method: 'get_n_service_nodes' }) };
   const answer = await fetch(`${network.seedUrl}json_rpc`, request);
   expect(answer.headers.get('content-type')).toBe('application/json');

@@ -118,7 +118,7 @@ test('returns the unexpired messages that were stored after the one with the giv
   expect(await retrieve({ last_hash: first })).toMatchObject({ texts: ['second', 'third'] });
 });
 
-test('limits the size of an answer, but always returns at least one message', async () => {
+test('limits how much data one request can fetch, but always returns at least one message', async () => {
   const texts = ['a', 'b', 'c', 'd'].map(letter => letter.repeat((ANSWER_SIZE / 4) * 0.75));
   for (const text of texts) await store(text);
   expect(await retrieve({ max_size: -1 })).toMatchObject({ texts, more: false });

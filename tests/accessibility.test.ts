@@ -228,7 +228,7 @@ test('while the details of a message cover the chat, typing does not reach it; c
   expect(await inbox.findDraft().textContent()).toBe('');
 });
 
-test('the shortcut for reactions does nothing if a notice in the chat has the focus', async () => {
+test('the shortcut for reactions does nothing on an information line in a chat, such as "Media saved by …"', async () => {
   const { page } = inbox;
   await page.evaluate(() => navigator.clipboard.writeText('kept'));
   await inbox.findMessage('Media saved by').focus();

@@ -87,7 +87,7 @@ test('an account id in capitals opens the existing chat', async () => {
   expect(await page.getByTestId('chat-list').getByText('Bisi').count()).toBe(1);
 });
 
-test('opens no chat if the user leaves the page before the look-up ends', async () => {
+test('does not open the chat if the user goes back while its Zeltoline is still being looked up', async () => {
   const { page } = inbox;
   const delay = { on: 'POST /evm', delayMs: 1500 };
   network.faults.add(delay);

@@ -97,7 +97,7 @@ test('delivers messages while relays fail one by one and half of the nodes resta
   await expectToPass('after the restart');
 });
 
-test('ignores false keys in the list of nodes that a single node returns', async () => {
+test('if a single node returns a list of nodes with false keys, ignores that list', async () => {
   const { length } = network.requests;
   network.faults.add({ on: 'tavreld_request', change: withOtherKeys, times: 1 });
   const pool = await sender.page.evaluate(() => window.network.refreshPool());

@@ -35,7 +35,7 @@ async function startWithout(calls: string) {
 
 const findChat = () => inbox.page.getByRole('button', { name: 'Bisi' });
 
-test('opens the window although optional steps fail', async () => {
+test('shows the chats although database calls that the start can do without fail', async () => {
   const page = inbox.page.waitForEvent('domcontentloaded');
   await startWithout(
     'createOrUpdateItem cleanSeenMessages cleanLastHashes getOutgoingNeitherSentNorFailed ' +
@@ -46,15 +46,18 @@ test('opens the window although optional steps fail', async () => {
   await findChat().waitFor();
 });
 
-test.each(['getAllItems', 'getAllConversations'])('shows an error if %s fails', async call => {
-  const { page } = inbox;
-  await startWithout(call);
-  await page.getByText(`(${call})`).waitFor();
-  await page.getByRole('button', { name: 'Export Logs' }).waitFor();
-  expect(await page.getByRole('button', { name: 'Create Account' }).count()).toBe(0);
-  await startWithout('');
-  await findChat().waitFor();
-});
+test.each(['getAllItems', 'getAllConversations'])(
+  'shows an error if the database call %s fails at the start',
+  async call => {
+    const { page } = inbox;
+    await startWithout(call);
+    await page.getByText(`(${call})`).waitFor();
+    await page.getByRole('button', { name: 'Export Logs' }).waitFor();
+    expect(await page.getByRole('button', { name: 'Create Account' }).count()).toBe(0);
+    await startWithout('');
+    await findChat().waitFor();
+  },
+);
 
 test('opens an account even if the settings that mark it as registered are damaged', async () => {
   const { page } = inbox;

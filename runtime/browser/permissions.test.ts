@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Browser } from './browser';
 import { Permissions } from './permissions';
 
-test('if setting the permissions has failed, tries again with the next window', async () => {
+test('if setting the permissions has failed, tries again when the next window opens', async () => {
   const results = [Promise.reject(new Error('the browser is busy')), Promise.resolve()];
   const browser = { extension: { run: () => results.shift() } } as unknown as Browser;
   const permissions = new Permissions('https://pages.example');

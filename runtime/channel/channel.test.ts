@@ -19,10 +19,16 @@ beforeAll(async () => {
 afterAll(() => fixture.stop());
 
 test.each<[string, unknown]>([
-  ['bytes and what JSON loses', [new Uint8Array([0, 255, 128]), undefined, Number.NaN, 2n ** 64n]],
+  [
+    'bytes and values that JSON cannot represent',
+    [new Uint8Array([0, 255, 128]), undefined, Number.NaN, 2n ** 64n],
+  ],
   ['infinities in members', { from: -Infinity, to: Infinity, at: new Date(5), gone: undefined }],
   ['collections', { map: new Map([[1, new Set(['a'])]]), buffer: new Uint8Array([7]).buffer }],
-  ['text that could break out', `"\\'\u2028\0</script>${'\ud83d\ude00'.repeat(50_000)}`],
+  [
+    'text that could break out of a script',
+    `"\\'\u2028\0</script>${'\ud83d\ude00'.repeat(50_000)}`,
+  ],
   ['members that look like marks', { $: 'undefined', inner: { $: 1, value: undefined } }],
   ['a member named __proto__', JSON.parse('{"__proto__":{"isAdmin":true},"gone":null}')],
 ])('sends %s to the page and back unchanged', async (_, value) => {

@@ -97,7 +97,7 @@ test.each([
   ['unchecked', 201],
   ['pinned', 201],
   ['pinnedForOther', 'OTHER_SERVER'],
-])('checks certificates according to the profile %s', async (tlsProfile, expected) => {
+])('accepts only certificates that the TLS profile allows (%s)', async (tlsProfile, expected) => {
   const result = window.call(
     'run',
     `return page.request(args[0], args[1]).then(({ status }) => status, ({ code }) => code)`,

@@ -12,7 +12,7 @@ const folder = path.join(root, 'x'.repeat(120));
 mkdirSync(folder);
 afterAll(() => rmSync(root, { recursive: true }));
 
-test('after a crash, only one of several new processes becomes the owner of the folder', async () => {
+test('if several processes start at once after a crash, only one may use the data folder', async () => {
   const killed = spawn(
     process.execPath,
     ['-e', `require('net').createServer().listen('instance', () => console.log('ready'))`],

@@ -110,7 +110,7 @@ test.each([
   ['bytes=7-', 206, 'bytes 7-9/10', '789'],
   ['bytes=-2', 206, 'bytes 8-9/10', '89'],
   ['bytes=10-', 416, 'bytes */10', ''],
-])('returns the range %s', async (range, ...expected) => {
+])('answers a request for part of a file (%s)', async (range, ...expected) => {
   const answer = await window.call(
     'run',
     `const response = await fetch('/film', { headers: { range: args[0] } });

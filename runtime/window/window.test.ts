@@ -15,7 +15,7 @@ afterAll(async () => {
   await fixture.stop();
 });
 
-test('each window has its own channel and start record', async () => {
+test('each page gets the start data of its own window, and calls reach the right window', async () => {
   const [first] = fixture.runtime.windows;
   const second = await fixture.openWindow({
     page: '/?second',

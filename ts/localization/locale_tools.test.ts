@@ -65,7 +65,7 @@ test.each<[string, Record<string, unknown> | undefined, string, number]>([
   expect(logged).toHaveLength(lines);
 });
 
-test('tStripped removes only our own tags', () => {
+test('tStripped removes the tags of a translation, but not those in a name', () => {
   const name = '<b>x</b> & y &lt; \u200B&gt;\u200B';
   expect(tStripped('groupMemberLeft', { name })).toBe(`${name} left the group.`);
   expect(tStrippedWithObj({ token: 'groupMemberLeft', name })).toBe(`${name} left the group.`);

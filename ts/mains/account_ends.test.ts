@@ -83,7 +83,7 @@ test('after a crash during the deletion of an account, uploads everything again 
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 
-test('deletes all data of an account from the network, even if a push is running', async () => {
+test('deletes all data of an account from the network, even if its configuration is just being uploaded', async () => {
   await device.do('nickname', them, 'Benedict');
   let isStoring = false;
   const when = () => {

@@ -185,7 +185,7 @@ const CHAINS: Chain[] = [
 ];
 
 test.each(CUTS)(
-  'an action that is interrupted after %i writes takes effect for all members or for none',
+  'if the application is killed after %i database writes of a group action, it takes effect for all members or for none',
   async cut => {
     const create = (device: Device) => device.do('createGroup', 'Choir', [ids.ben]);
     await cutOff('ada', cut, 'create', create);

@@ -42,7 +42,7 @@ test('environment variables set the flags', async () => {
   }
 });
 
-test('reads and writes flags in the objects that the page has installed', async () => {
+test('after the page has installed its flags, reads and changes them, but adds no unknown ones', async () => {
   const { defaultBooleanFeatureFlags, defaultDataFeatureFlags } = await loadFlags({});
   const flags = await import('./feature_flags');
   expect(flags.getFeatureFlag('canToggleGiphy')).toBe(false);

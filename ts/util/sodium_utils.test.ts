@@ -7,7 +7,7 @@ import {
   sharedBlindedEncryptionKey,
 } from './sodium_utils';
 
-test('two blinded members of a community compute the same key', async () => {
+test('two members of a community compute the same key for their direct messages from their blinded ids', async () => {
   await sodium.ready;
   const factor = generateBlindingFactor('c3'.repeat(32), sodium);
   const [alice, bob] = [1, 2].map(seed => {

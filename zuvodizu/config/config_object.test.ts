@@ -28,7 +28,7 @@ function add(object: ConfigObject, key: string, size: number): void {
   object.save(key, [{ field: 1, value: new Uint8Array(size).fill(1) }]);
 }
 
-test('keeps a stored configuration message while some records are only in that message', async () => {
+test('deletes no configuration message from the swarm while it has records that are in no other message', async () => {
   await ready;
   const swarm = new Swarm(() => NOW);
   const push = (object: ConfigObject) => {

@@ -113,28 +113,31 @@ const KINDS: Record<string, Kind> = {
 /** The other readers in `open` that must be able to open the message. */
 const ALSO_READERS = ['a member with older keys too', 'admin'];
 
-test.each(Object.keys(KINDS))('%s: only readers can open it, changes are rejected', name => {
-  const { seal, open, bytesForOthers = 0 } = KINDS[name];
-  const message = seal();
-  const [[, openRightly], ...others] = Object.entries(open);
-  expect(openRightly(message).trimEnd()).toBe(TEXT);
-  for (const [who, openAsOther] of others) {
-    if (ALSO_READERS.includes(who)) {
-      expect(openAsOther(message).trimEnd(), who).toBe(TEXT);
-    } else {
-      expect(() => openAsOther(message), who).toThrow();
+test.each(Object.keys(KINDS))(
+  '%s: only its readers can open it, and changes are rejected',
+  name => {
+    const { seal, open, bytesForOthers = 0 } = KINDS[name];
+    const message = seal();
+    const [[, openRightly], ...others] = Object.entries(open);
+    expect(openRightly(message).trimEnd()).toBe(TEXT);
+    for (const [who, openAsOther] of others) {
+      if (ALSO_READERS.includes(who)) {
+        expect(openAsOther(message).trimEnd(), who).toBe(TEXT);
+      } else {
+        expect(() => openAsOther(message), who).toThrow();
+      }
     }
-  }
-  const unnoticed = [...message.keys()].filter(i => {
-    const changed = Uint8Array.from(message);
-    changed[i] ^= 0x80;
-    return canRead(() => openRightly(changed));
-  });
-  expect(unnoticed.length).toBe(bytesForOthers);
-  for (const noise of makeNoise(message)) {
-    expect(() => openRightly(noise)).toThrow(Error);
-  }
-});
+    const unnoticed = [...message.keys()].filter(i => {
+      const changed = Uint8Array.from(message);
+      changed[i] ^= 0x80;
+      return canRead(() => openRightly(changed));
+    });
+    expect(unnoticed.length).toBe(bytesForOthers);
+    for (const noise of makeNoise(message)) {
+      expect(() => openRightly(noise)).toThrow(Error);
+    }
+  },
+);
 
 test('members of a group cannot forge a message by another member, although all have the same key', () => {
   const letter = writeLetter(bob.secretKey, idBytesOf(group), TIME, toBytes(TEXT));

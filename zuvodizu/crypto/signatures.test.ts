@@ -20,7 +20,7 @@ beforeAll(async () => {
   admin = makeAdmin(group);
 });
 
-test('a service node accepts permitted requests of a member, until an admin revokes the token', () => {
+test("a service node accepts permitted requests of a group's member until an admin revokes the member's access", () => {
   const credentials = admin.makeSwarmSubAccount(member.id);
   expect(credentials.length).toBe(100);
   expect(admin.swarmVerifySubAccount(credentials)).toBe(true);

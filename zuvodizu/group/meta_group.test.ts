@@ -22,7 +22,7 @@ beforeAll(async () => {
   [group, alice, bob, carol] = [4, 1, 2, 3].map(makePerson);
 });
 
-test("members can merge the group's messages in any order, but cannot change the group", () => {
+test("members can merge the parts of the group's configuration in any order, but cannot change them", () => {
   const admin = createGroup(alice, bob);
   const { groupInfo, groupMember, groupKeys } = storeAll(admin);
   let member = open(bob);
@@ -63,7 +63,7 @@ test("members can merge the group's messages in any order, but cannot change the
   expect(member.needsPush()).toBe(true);
 });
 
-test('ignores group messages that a member has forged', () => {
+test("ignores changes of the group's configuration that a member has forged", () => {
   const admin = createGroup(alice, bob);
   const stored = storeAll(admin);
   const member = open(bob);
@@ -88,7 +88,7 @@ test('ignores group messages that a member has forged', () => {
   expect(member.keyGetAll()).toHaveLength(1);
 });
 
-test('removed members get no later keys, and new members get no earlier keys', () => {
+test('removed members get no later encryption keys, and new members get no earlier ones', () => {
   const admin = createGroup(alice, bob);
   const first = storeAll(admin);
   admin.metaMerge(first);
@@ -208,7 +208,7 @@ test('encrypts messages with a key that members already have, or get at the same
   expect(member.keyGetEncryptionKeyHex()).toBe(admin.keyGetEncryptionKeyHex());
 });
 
-test('stores new keys on the swarm again until they are found there, but only a few times', () => {
+test('uploads new encryption keys again if they are missing on the swarm, but only a few times', () => {
   const admin = createGroup(alice, bob);
   const lost = storeAll(admin);
   expect(admin.needsPush()).toBe(false);

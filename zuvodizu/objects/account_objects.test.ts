@@ -216,7 +216,7 @@ describe('contacts', () => {
     expect(old.get(BOB)).not.toBeNull();
   });
 
-  test('changes by other devices win against records from an old database', () => {
+  test('changes from other devices replace contacts that were restored from an old database', () => {
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const carol = `05${'c3'.repeat(32)}`;

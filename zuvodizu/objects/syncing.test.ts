@@ -28,7 +28,7 @@ function storePush(object: AccountObject): ConfigMessage[] {
   return stored;
 }
 
-test('pushes a large object in parts, and after a change only the part that has changed', () => {
+test('uploads a large configuration in parts, and after a change only the part that has changed', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   for (let i = 0; i < 1000; i++) {
     object.set({ id: `05${toHex(derive(secretKey, 'test', String(i)))}`, name: `Contact ${i}` });
@@ -54,7 +54,7 @@ test('pushes a large object in parts, and after a change only the part that has 
   expect([data.length, hashes.length]).toEqual([1, 1]);
 });
 
-test('pushes lost messages again, but only a few times', () => {
+test('uploads configuration messages again if they are missing on the swarm, but only a few times', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const [message] = storePush(object);
@@ -71,7 +71,7 @@ test('pushes lost messages again, but only a few times', () => {
   expect(object.needsPush()).toBe(false);
 });
 
-test('pushes everything again after a long time offline, and deletes nothing', () => {
+test('uploads the whole configuration again after a long time offline, and deletes nothing', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const [message] = storePush(object);
@@ -83,7 +83,7 @@ test('pushes everything again after a long time offline, and deletes nothing', (
   expect(object.push()).toMatchObject({ data: [message.data], hashes: [] });
 });
 
-test('a change that is made during a push needs another push', () => {
+test('a change that is made while the configuration is being uploaded needs another upload', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const { seqno } = object.push();
@@ -93,7 +93,7 @@ test('a change that is made during a push needs another push', () => {
   expect(object.push().hashes).toEqual(['first']);
 });
 
-test('ignores invalid messages, and merges a valid one among them', () => {
+test('ignores invalid configuration messages, and merges a valid one among them', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   const other = new ContactsConfigWrapperNode(secretKey, null, options);
   const profile = new UserConfigWrapperNode(secretKey, null, options);

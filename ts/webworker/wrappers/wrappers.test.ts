@@ -37,7 +37,7 @@ beforeAll(async () => {
 afterEach(() => UtilitiesActions.freeAllWrappers());
 afterAll(() => database.remove());
 
-test('updates the caches when the configuration of another device is merged', async () => {
+test('updates the cached profile and groups when the configuration of another device is merged', async () => {
   expect(getCachedUserConfig).toThrow('getCachedUserConfig: cachedUserConfig is not set');
   await UserConfigWrapperActions.init(secretKey, null);
   await UserConfigWrapperActions.setNameTruncated('x'.repeat(1000));
@@ -134,7 +134,7 @@ test('keeps the configuration object of a group until `free` is called', async (
   await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toThrow(notInit);
 });
 
-test('rejects invalid calls with the reason', async () => {
+test('invalid calls fail with an error that says what is wrong', async () => {
   await ContactsWrapperActions.init(secretKey, null);
   const none = new Uint8Array(0);
   const cases: Array<[call: unknown[], reason: string]> = [

@@ -37,7 +37,7 @@ class Node {
   }
 }
 
-test('only the recipient can decrypt a layer, and only the sender can decrypt the answer', async () => {
+test('only the addressed node can decrypt its layer of an onion request, and only the sender can decrypt the response', async () => {
   const node = new Node();
   const layer = await callUtilsWorker(
     'encryptForPubkey',

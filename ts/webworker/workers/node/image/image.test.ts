@@ -47,7 +47,7 @@ test.each([
   [['gif', 700, 700, 4], 'somebody else', 'webp 200x200 moving, webp 200x200'],
   [['png', 50, 20], 'somebody else', 'webp 50x20'],
 ] as const)(
-  '%o from "%s" becomes %s',
+  'as a profile picture, %o from "%s" becomes %s',
   async ([format, width, height, frames], source, expected) => {
     const picture = await draw(format, width, height, frames);
     const isOurs = source !== 'somebody else';
