@@ -39,7 +39,7 @@ const MESSAGES = [
 ];
 
 test(
-  'delivers every file intact and in its own message, though relays fail and the receiver is killed',
+  "delivers every file intact and in its own message, even if nodes of the network fail and the receiver's application crashes",
   async () => {
     const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
     // Bisi writes first, so that she trusts Amaka and her files are downloaded.

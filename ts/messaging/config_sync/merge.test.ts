@@ -12,7 +12,7 @@ import { VessaUtilContact } from './mirrors/contacts';
 
 const page = share(startConversations, 'end');
 
-test('applies merged changes at the next start if the application ended before they were applied', async () => {
+test('if the application ended while it was applying changes from another device, applies them at the next start', async () => {
   const friend = await page.makeId(2);
   const phone = new ContactsConfigWrapperNode(page.secretKey, null, {
     // The clock of the phone is fast.

@@ -13,15 +13,15 @@ const push = (namespace: number, ...ciphertexts: Uint8Array[]): PendingChangeMes
 const stored = (hash: unknown, code = 200) => ({ code, body: { hash } });
 
 test.each([
-  ['no answer', [push(INFO, PART)], null, []],
-  ['a part without its answer', [push(INFO, PART, PART)], [stored('a')], []],
+  ['no response', [push(INFO, PART)], null, []],
+  ['no response for one part', [push(INFO, PART, PART)], [stored('a')], []],
   [
     'a refused part',
     [push(INFO, PART), push(MEMBERS, PART)],
     [stored('a', 401), stored('b')],
     ['b'],
   ],
-  ['no hash', [push(INFO, PART), push(MEMBERS, PART)], [stored('a'), stored(5)], ['a']],
+  ['no hash returned', [push(INFO, PART), push(MEMBERS, PART)], [stored('a'), stored(5)], ['a']],
   ['an empty part', [push(INFO, new Uint8Array())], [stored('a')], []],
   [
     'everything stored',
@@ -30,7 +30,7 @@ test.each([
     ['a', 'b', 'c', 'd'],
   ],
 ])(
-  'a group push confirms a namespace only if all of its parts were stored: %s',
+  'marks a change of a group as uploaded only if the network has stored all its parts: %s',
   (_, messages, replies, hashes) => {
     const changes = { messages, allOldHashes: new Set<string>() };
     const successful = batchResultsToGroupSuccessfulChange(replies, changes);

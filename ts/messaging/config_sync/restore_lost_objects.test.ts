@@ -16,7 +16,7 @@ const NAMESPACES = { messages: 0, contacts: 3 };
 
 const page = share(startConversations, 'end');
 
-test("if the dump of a configuration is lost, rebuilds it from the database, then merges the swarm's copy again", async () => {
+test('if our saved configuration is lost, rebuilds it from the database, then merges the copy on the network into it', async () => {
   const [ann, ben, carl] = await Promise.all([2, 3, 4].map(page.makeId));
   for (const id of [ann, ben]) {
     const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');

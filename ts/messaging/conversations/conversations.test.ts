@@ -34,7 +34,7 @@ vi.mock('../../network/lines/line_registry', () => ({
   vessaIdForZeltoline: async () => lineOwner,
 }));
 
-test('loads a conversation as it was committed', async () => {
+test('after a restart, loads a conversation as it was saved', async () => {
   const id = await page.makeId(2);
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   convo.setActiveAt(1_700_000_000_000);

@@ -45,7 +45,7 @@ const getReceipts = () =>
     (receipt as ReadReceiptMessage).timestamps,
   ]);
 
-test('marking messages as read sends receipts and starts their timers, and a later call with an older date changes nothing', async () => {
+test('marking messages as read sends read receipts and starts the timers after which the messages disappear', async () => {
   const ben = await startChat(2);
   for (const sentAt of [10, 20, 30]) await receive(ben, sentAt);
   const secret = await receive(ben, 40, 60);

@@ -45,7 +45,7 @@ const create = (): Promise<GroupPubkeyType> =>
     inviteAsAdmin: false,
   });
 
-test('if a new group cannot be pushed to its swarm, removes the group and reports the failure once', async () => {
+test('if a new group cannot be stored on the network, removes it here and reports the failure once', async () => {
   answerPushes(RunJobResult.RetryJobIfPossible);
   const notices: string[] = [];
   const stop = listen('notice', ({ id }) => notices.push(id));
@@ -62,7 +62,7 @@ test('if a new group cannot be pushed to its swarm, removes the group and report
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('finishing the interrupted creation of a group keeps its newer name, and does not restore a deleted group', async () => {
+test('if creating a group was interrupted, finishing it later keeps a name that was changed since, and does not restore a deleted group', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -116,7 +116,7 @@ test('a group that we have joined here stays joined if another device reads the 
   expect((await UserGroupsWrapperActions.getGroup(groupPk))?.invitePending).toBe(false);
 });
 
-test('stores a notice only once if it arrives twice, but keeps a different one with the same time', async () => {
+test('shows the notice of a change to a group only once if it arrives twice, but keeps that of another change at the same time', async () => {
   answerPushes(RunJobResult.Success);
   const convo = ConvoHub.use().getOrThrow(await create());
   const received = { sender: friend, messageHash: '' };
@@ -127,7 +127,7 @@ test('stores a notice only once if it arrives twice, but keeps a different one w
   expect(new Set(rows.map(({ id }) => id)).size).toBe(2);
 });
 
-test('finishing the interrupted addition of members does not repeat notices that were already sent', async () => {
+test('if adding members to a group was interrupted, finishes it later without repeating announcements that were already sent', async () => {
   const push = answerPushes(RunJobResult.Success);
   const groupPk = await create();
   push.mockClear();
@@ -176,7 +176,7 @@ test('ignores the message that a member has joined or left if an admin has invit
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test('stores an invitation even if the push fails, and drops it without a toast once the member is removed', async () => {
+test("if a group's new member list cannot be uploaded, keeps the invitation for later, and drops it silently if the member is removed", async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);
@@ -201,7 +201,7 @@ test('stores an invitation even if the push fails, and drops it without a toast 
   expect(notices).toEqual([]);
 });
 
-test('shows one toast for invitations that fail shortly after each other', async () => {
+test('shows a single error message if several invitations to a group fail shortly after each other', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const others = (await Promise.all([3, 4].map(page.makeId))) as PubkeyType[];

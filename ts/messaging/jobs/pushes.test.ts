@@ -45,7 +45,7 @@ test('pushes changes of our configuration again if they were not stored, and rep
   }
 });
 
-test("pushing a group fails if a member's access could not be revoked, but does not repeat changes that were stored", async () => {
+test("if a member's access to a group could not be revoked, tries again without repeating the upload of the group's other changes", async () => {
   const { groupPk, secretKey, memberToken } = group;
   await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
   const push = () =>
@@ -67,7 +67,7 @@ test("pushing a group fails if a member's access could not be revoked, but does 
   expect(await push()).toBe(Success);
 });
 
-test('a group push repeats notices that could not be sent before, each only once', async () => {
+test("when uploading a group's changes, also sends earlier announcements to its members that had failed, each only once", async () => {
   const { groupPk } = group;
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   const message = await addSingleOutgoingMessage(convo, {
@@ -84,7 +84,7 @@ test('a group push repeats notices that could not be sent before, each only once
   expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
 });
 
-test('queues a group push only if there are changes', async () => {
+test("queues an upload of a group's configuration only if it has changed", async () => {
   const { groupPk } = group;
   const runner = runners.groupSyncRunner;
   await runner.loadJobsFromDb({});

@@ -120,7 +120,7 @@ test('repeats a failed job after its delay until no attempts are left', async ()
   expect(runner.getScheduledJobs()).toEqual([]);
 });
 
-test('after a time-out, an attempt frees its worker but continues, and the next attempt waits for its result', async () => {
+test('a job that takes too long lets others run, but continues and is not started a second time', async () => {
   let end: (result: RunJobResult) => void = () => {};
   tryJob = () => new Promise(resolve => (end = resolve));
   runner.startProcessing();
@@ -165,7 +165,7 @@ test('runs jobs in time after the clock was set back', async () => {
   expect(tried).toHaveLength(2);
 });
 
-test('runs a job after a restart if the application ended while `guard` or `addPreparedJob` was running', async () => {
+test('if the application ends in the middle of some work, the next start runs the job that was stored to finish it', async () => {
   const unfinished = () => new Promise<void>(() => {});
   runner.startProcessing();
   await runner.guard(new TestJob({ identifier: 'done' }), async () => {});

@@ -48,7 +48,7 @@ test('getDomain returns the name of the host', () => {
   expect(getDomain('zelto')).toBeNull();
 });
 
-test('isURL accepts only whole web addresses of single machines', () => {
+test('isURL accepts only complete web addresses, without text around them', () => {
   const urls = [
     'https://zelto.test/a?b=c',
     'HTTP://someone:secret@10.1.2.3:8080',

@@ -51,7 +51,7 @@ test('loading a message that does not exist returns null or an empty list', asyn
   expect(await StoredMessages.getLastMessageInConversation('none')).toBeNull();
 });
 
-test('if two models of the same message are changed, keeps the changes of both', async () => {
+test('if the same message was loaded twice and both copies are changed, saves the changes of both', async () => {
   const message = write({ body: 'hello' });
   await message.commit();
   const [uploading, reacted] = [await load(message.id), await load(message.id)];
@@ -65,7 +65,7 @@ test('if two models of the same message are changed, keeps the changes of both',
   expect(uploading.getReacts()).toHaveProperty('👍');
 });
 
-test('keeps fields that are set while a commit is running', async () => {
+test('keeps changes that are made to a message while it is being saved', async () => {
   const message = write({ body: 'first' });
   const commits = [message.commit()];
   message.set({ body: 'second' });
@@ -77,7 +77,7 @@ test('keeps fields that are set while a commit is running', async () => {
   expect((await load(message.id)).attributes).toMatchObject({ body: 'third', errors: 'e' });
 });
 
-test('committing a deleted message does not restore it, and returns undefined', async () => {
+test('saving a deleted message does not restore it, and returns undefined', async () => {
   const message = write();
   await message.commit();
   await Data.removeMessage(message.id);

@@ -214,7 +214,7 @@ test.each([
   expect(shown).toEqual(expected);
 });
 
-test('shows no notification if the window has had the focus since its start', async () => {
+test('shows no notification if the window is focused, even if it already was before the page loaded', async () => {
   watchWindowFocus();
   await receive(ben, 'Hi');
   expect(await settle()).toEqual([]);

@@ -84,7 +84,7 @@ test('stores a received message once and reports it in a `messagesChanged` event
   expect(convo.getActiveAt()).toBe(sentAt);
 });
 
-test('saves how far a swarm has been read only once the messages are stored, although the poll ends earlier', async () => {
+test('marks messages as fetched only once they are stored, so that none is lost if the application ends before', async () => {
   await page.poll();
   const before = await readCursors();
   const goOn = holdQueue(alice);
@@ -119,7 +119,7 @@ test('messages that one node garbles are received from another', async () => {
   expect(await readTexts(bob)).toEqual(['one', 'two']);
 });
 
-test('drops blocked, invalid, misdirected and duplicate messages, and stores the others', async () => {
+test('drops messages that are invalid, repeated or from blocked people, and stores the others', async () => {
   const text = (body: string) => ({ dataMessage: { body } });
   const attachments = Array.from({ length: 33 }, () => ({ url: 'http://files/1' }));
   const nobody = await page.makeId(13);
@@ -355,7 +355,7 @@ test('a reply loads the quoted message, even if both arrive in the same poll', a
   expect(quoted).toHaveBeenCalledOnce();
 });
 
-test('a reply or an explicit response accepts our message request, with a single notice in the chat', async () => {
+test('our message request counts as accepted once the other person replies or accepts it, and the chat says so only once', async () => {
   for (const [number, content] of [
     [6, { dataMessage: { body: 'Hi' } }],
     [7, { messageRequestResponse: { isApproved: true, profile: { displayName: 'Greta' } } }],
@@ -373,7 +373,7 @@ test('a reply or an explicit response accepts our message request, with a single
   }
 });
 
-test('shows a notice when the other side changes the timer of its messages, and keeps our own timer', async () => {
+test('if the other person changes the timer of their disappearing messages, says so in the chat and keeps our own timer', async () => {
   const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
   await (await ConvoHub.use().getOrCreateAndWait(bob, 'private')).setIsApproved(true);
   await page.send(BOB, [

@@ -67,7 +67,7 @@ test('stores a text in the swarm of its receiver, shows it as sent and copies it
   await expect.poll(() => page.readSwarm(1)).toMatchObject([copy]);
 });
 
-test('gives each text a time of its own, because receivers identify messages by it', async () => {
+test('gives texts that are sent in the same millisecond different times, because receivers identify messages by their time', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   const bodies = ['first', 'second', 'third'];
   await Promise.all(bodies.map(body => sendMessage(ben, { body })));
@@ -161,7 +161,7 @@ test('sends a blocked person only deletions and the end of calls', async () => {
   ]);
 });
 
-test('retries the response to an accepted request when the network is back, unless the chat was deleted', async () => {
+test('after we accept a message request, tells its sender once the network is back, unless the chat was deleted', async () => {
   const countAnswers = async (number: number) =>
     (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
   // Test account number 5 has not sent us a message request.
@@ -307,7 +307,7 @@ test('after a restart, sends a message that was not uploaded yet, and then our r
   expect(dataMessage?.reaction).toMatchObject({ emoji: '🎉', id: message.sigTimestamp });
 });
 
-test('retries a failed copy for our other devices after the next message is sent', async () => {
+test('if the copy of a message for our other devices could not be sent, sends it again after the next message', async () => {
   let stores = 0;
   page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 });
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');

@@ -172,7 +172,7 @@ test('when the network is back, sends a status that was posted offline, unless i
   }
 });
 
-test('counts each viewer once, and sends one receipt if read receipts are enabled', async () => {
+test('counts each viewer of a status once, and sends its author only one read receipt, or none if these are switched off', async () => {
   await postText({ text: 'Look', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
   for (const at of [1, 2]) await onStatusMessage(friend, ts + at, writeReceipt(ts));

@@ -48,7 +48,7 @@ beforeAll(async () => {
 });
 afterEach(() => page.network.faults.clear());
 
-test('posts messages and files under the id by which each server knows us', async () => {
+test('posts messages and files under our blinded id, or under our account id if the server does not support blinded ids', async () => {
   const { communities, plainCommunities } = page.network;
   for (const [{ url, rooms }, blinded, id] of [
     [communities, true, ourBlindedId],
@@ -66,7 +66,7 @@ test('posts messages and files under the id by which each server knows us', asyn
   }
 });
 
-test('returns false if the server refuses a request or a part of it', async () => {
+test('returns false if the server refuses to change admins, delete messages or ban somebody, even if only in part', async () => {
   const { url, rooms } = page.network.communities;
   const room = { serverUrl: url, roomId };
   expect(await tolvanV3AddAdmin([ben], room)).toBe(false);

@@ -130,7 +130,7 @@ test('a contact that was deleted and added again keeps its settings when another
   expect(again.getNotificationsFor()).toBe('disabled');
 });
 
-test('writes read states and settings to the configuration if the last run could not save them there', async () => {
+test('if read states and settings could not be saved to our synced configuration, saves them there after the restart', async () => {
   const friend = await addFriend(8);
   const readAt = Date.now();
   friend.setActiveAt(readAt);

@@ -120,7 +120,7 @@ test('deletes a group that we leave, even if its admins have removed us already'
   expect(await ConvoInfoVolatileWrapperActions.getGroup(groupPk)).toBeNull();
 });
 
-test('after we were removed from a group, keeps its name but not its keys', async () => {
+test('after we were removed from a group, keeps its name but deletes the keys that gave us access', async () => {
   await deleteGroup(groupPk, { ...LEAVE, deletionType: 'keepAsKicked', sendLeaveMessage: false });
   expect(await look()).toEqual({ ...GONE, hasChat: true, isInConfig: true });
   const group = await UserGroupsWrapperActions.getGroup(groupPk);

@@ -109,7 +109,7 @@ test('gives up soon if no node answers a request to delete messages', async () =
   }
 });
 
-test('keeps messages if the requests to delete them could not be stored', async () => {
+test('keeps messages if the requests to delete them elsewhere could not be saved for sending', async () => {
   const message = await send(friend, 'kept');
   const { put } = Storage;
   const write = vi.spyOn(Storage, 'put').mockImplementation(async (key, value) => {

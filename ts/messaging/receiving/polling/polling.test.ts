@@ -86,7 +86,7 @@ async function readTexts(conversationId: string) {
   return messages.map(message => message.get('body'));
 }
 
-test("fetches messages to a group again until its keys arrive, and reports the group's first successful poll", async () => {
+test("fetches a group's messages again until the keys to decrypt them have arrived", async () => {
   const poller = getSwarmPollingInstance();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('welcome');
@@ -129,7 +129,7 @@ test('removes a group that was left on another device, and goes on polling if th
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('does not restore cleared messages when a group is fetched from the beginning, but stores new ones and handles members who left', async () => {
+test('fetching a group again from the beginning does not restore cleared messages, but stores unseen ones and still processes that a member has left', async () => {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');

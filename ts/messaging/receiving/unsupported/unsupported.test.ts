@@ -93,7 +93,7 @@ test.each([
       await Data.removeMessage(placeholderId);
     },
   ],
-])('replaces the notice with its message after an update, %s', async (name, crash) => {
+])('shows a message once an update makes it readable, %s', async (name, crash) => {
   const body = `read ${name}`;
   const envelope = await receive({ dataMessage: { body } });
   await UnsupportedMessages.handleUnknownTypeMessage(

@@ -157,7 +157,7 @@ test('ignores responses that cannot be read, and asks for the same messages agai
   ]);
 });
 
-test('does not restore cleared reactions from an older response', async () => {
+test('does not show cleared reactions again if an older response of the server still contains them', async () => {
   const reaction = { index: 0, count: 1, you: false, reactors: [write(1, '').vessa_id] };
   const reactions = { '👍': reaction, '🎉': reaction };
   await answer([
@@ -214,7 +214,7 @@ test('fetches posts and direct messages again if they could not be stored or dec
   expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
 });
 
-test('skips no post or direct message while the database is full', async () => {
+test('if the database is full, fetches new posts and direct messages again later instead of skipping them', async () => {
   const text = 'long '.repeat(500);
   const [post, letter] = [write(32, text), await writeLetter(40, text)];
   const freePages = fillDatabase();
@@ -230,7 +230,7 @@ test('skips no post or direct message while the database is full', async () => {
   expect(await see()).toContain(text);
 });
 
-test('skips a direct message that crashes the worker each time, but skips no message because the worker is down', async () => {
+test('skips a direct message whose decryption crashes each time, but skips none while no message at all can be decrypted', async () => {
   const [deadly, harmless] = [await writeLetter(50, 'boom'), await writeLetter(51, 'after it')];
   const { decryptForCommunity } = MultiEncryptWrapperActions;
   const worker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');
