@@ -90,7 +90,7 @@ test.each([0, 1])(
   },
 );
 
-test('offers only a restart if the deletion fails twice', async () => {
+test('if deleting the account fails twice, offers only a restart', async () => {
   failingErasures = 2;
   await deleteAccountLocally();
   expect(existsSync(path.join(database.userDataPath, 'erasure-unfinished'))).toBe(true);
@@ -122,7 +122,7 @@ test('if the deletion from the network fails, asks the user before deleting anyt
   await expectAllGone();
 });
 
-test('if a deletion takes too long, aborts it before uploading the configuration again', async () => {
+test("if deleting the account's data on the network takes too long, aborts it before uploading the configuration again", async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   deleteHashes.mockReturnValueOnce(new Promise(() => {}));
   const wipe = deleteEverythingAndNetworkData();
@@ -134,7 +134,7 @@ test('if a deletion takes too long, aborts it before uploading the configuration
   expect(dialog).toBeDefined();
 });
 
-test('lists an open payment and unfinished group work before it deletes anything', async () => {
+test('before deleting the account, warns about open payments and changes that are not yet on the network', async () => {
   publishIsOnline(false);
   const payment = { hash: '0x1', raw: '0x', line: '09123456789', kobo: 50_000, created: 1 };
   await keptTransfers.save('0xwallet', { ...payment, state: 'open' });

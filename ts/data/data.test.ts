@@ -126,7 +126,7 @@ test('creates a missing attachment key and never replaces an existing one', asyn
   expect((await Data.getItemById(ATTACHMENT_KEY))?.value).toBe(key);
 });
 
-test('the clean-up deletes only old files that no record names', async () => {
+test('the clean-up deletes only old files that no message and no conversation uses', async () => {
   const folder = path.join(database.userDataPath, 'attachments.noindex');
   const named = ['a/file', 'a/thumbnail', 'b/screenshot', 'c/preview', 'd/avatar', 'd/fallback'];
   for (const name of [...named, 'e/orphan', 'e/new']) {

@@ -23,7 +23,7 @@ beforeEach(() => {
 const waitForJobs = (count: number) => expect.poll(() => arrived.length).toBe(count);
 const failure = (reason: string) => Promise.reject(new Error(reason));
 
-test('two identical calls each get their own answer', async () => {
+test('two identical database calls at the same time each get their own result', async () => {
   const calls = [channels.getItemById('same'), channels.getItemById('same')];
   const outcomes = Promise.allSettled(calls);
   await waitForJobs(2);
@@ -36,7 +36,7 @@ test('two identical calls each get their own answer', async () => {
   );
 });
 
-test('shutdown waits for every job, even if its caller has timed out', async () => {
+test('shutdown waits for every running database operation, even if its caller has timed out', async () => {
   initData({ timeoutMs: 20 });
   await expect(channels.getAllItems()).rejects.toThrow(/job \d+ \(getAllItems\) timed out/);
   let isDrained = false;

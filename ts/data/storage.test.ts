@@ -57,7 +57,7 @@ test('emits settingChanged for booleans at once, before they are saved', async (
   ]);
 });
 
-test('returns our keys as bytes and stores them as base64 text', async () => {
+test('stores the keys of our account as base64 text and returns them as bytes', async () => {
   const { accountId, identityKey } = await saveTestAccount();
   await createOrUpdateItem({ id: 'profileKey', value: Uint8Array.of(255, 0) });
   await Storage.fetch();
@@ -111,7 +111,7 @@ test('moves the settings from the former web storage, skipping invalid ones', as
   ]);
 });
 
-test('runs the ready callbacks even if the migration fails, and repeats the migration at the next start', async () => {
+test('runs the `onready` callbacks even if converting the old settings fails, and converts them at the next start', async () => {
   await forgetMigration();
   await createOrUpdateItem({ id: 'theme-setting', value: 'light' });
   // A finished registration without an account id makes the migration fail.

@@ -37,7 +37,7 @@ function ask(status: number, destination = SERVICE_NODE, fetchOptions: FetchOpti
   return insecureNodeFetch({ url, fetchOptions, destination, caller: 'test' });
 }
 
-test('reports that we are online only after a successful answer from the network', async () => {
+test('counts this computer as online only after a service node has answered successfully', async () => {
   for (const [status, destination, isOnline] of [
     [200, PUBLIC, false],
     [502, SERVICE_NODE, false],
@@ -56,7 +56,7 @@ test('does not follow redirects of nodes', async () => {
   ]);
 });
 
-test('stops reading a body that is too long', async () => {
+test('stops reading a response that is too long', async () => {
   expect(await (await ask(200, PUBLIC, { size: 10 })).text()).toBe('0123456789');
   const tooLong = await ask(200, PUBLIC, { size: 9 });
   expect([tooLong.status, tooLong.ok, tooLong.headers.has('date')]).toEqual([200, true, true]);

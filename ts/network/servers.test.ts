@@ -102,7 +102,7 @@ test('makeRequest rejects after the overall time-out', async () => {
   await expect(server.makeRequest(request)).rejects.toThrow('Task timed out');
 });
 
-test('sends bytes and headers to a community server, and returns its refusal of an unblinded id', async () => {
+test('sends bytes and headers to a community server, and returns its answer if it requires a blinded id', async () => {
   const { FILE_SERVER_HOST, FILE_SERVER_X_PK } = client.network.deployment;
   const request = {
     serverUrl: `http://${FILE_SERVER_HOST}`,
@@ -126,7 +126,7 @@ test('sends bytes and headers to a community server, and returns its refusal of 
   });
 });
 
-test('keeps the onion path if a server does not exist, but replaces a relay that has stopped', async () => {
+test('keeps the onion path if a server does not exist, but replaces a node of the path that has stopped', async () => {
   const { FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
     OnionSending.sendViaOnionV4ToNonSnodeWithRetries(

@@ -98,7 +98,7 @@ test('eraseUserData can run again when some or all files are already deleted', (
   expect(existsSync(path.join(configDir, 'config.json'))).toBe(false);
 });
 
-test('explains a wrong key or file without technical terms', async () => {
+test('explains a wrong database key or an empty database file without technical terms', async () => {
   const open = () => initializeSql({ configDir, key: 'another key' }).catch(error => error);
   const [, wrongKey] = await showWithChoices([0], await open());
   writeFileSync(path.join(configDir, 'sql', 'db.sqlite'), '');

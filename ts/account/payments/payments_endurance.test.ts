@@ -260,7 +260,7 @@ function checkLedger({ line }: Device): void {
 }
 
 test(
-  'pays nothing twice, loses no burn, and shows statements that match the ledger',
+  'makes no payment twice, completes every withdrawal whose tokens were destroyed, and lists the same payments as the ledger',
   async () => {
     while (counts.payments < PAYMENTS) {
       const people = await Promise.all(Array.from({ length: PEOPLE_AT_ONCE }, startWithMoney));

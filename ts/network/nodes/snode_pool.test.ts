@@ -35,7 +35,7 @@ function changeSeedList(change: (record: Record<string, unknown>, index: number)
   });
 }
 
-test('loads the pool from the seed node, without nodes that have no address', async () => {
+test('loads the list of service nodes from the seed node, and leaves out nodes without an address', async () => {
   expect(isNetworkOnline()).toBe(true);
   const byKey = new Map(getPoolInMemory().map(node => [node.pubkey_ed25519, node]));
   expect(nodes.map(({ pubkey_ed25519 }) => byKey.get(pubkey_ed25519))).toEqual(nodes);
@@ -46,7 +46,7 @@ test('loads the pool from the seed node, without nodes that have no address', as
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys(nodes.slice(2)));
 });
 
-test('if the seed node fails, gives up a lookup after asking it four times', async () => {
+test('if the seed node does not return the list of service nodes, asks it four times and then gives up', async () => {
   for (const { pubkey_ed25519 } of getPoolInMemory()) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
   }
@@ -61,7 +61,7 @@ test('if the seed node fails, gives up a lookup after asking it four times', asy
   }
 });
 
-test('uses the list shipped with the application if no seed node returns a valid one', async () => {
+test('uses the list of service nodes shipped with the application if no seed node returns a valid one', async () => {
   changeSeedList((record, i) => (i === 7 ? { ...record, storage_port: undefined } : record));
   const before = getPoolInMemory();
   await SnodePool.fetchFromSeedWithRetriesAndWriteToDb();
@@ -84,7 +84,7 @@ test('uses the list shipped with the application if no seed node returns a valid
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys([nodes[0], nodes[2]]));
 });
 
-test('if the pool in memory is too small, loads the stored one, and if that is too small as well, asks the seed node', async () => {
+test('if too few service nodes are known in memory, loads their list from the database, and if that is too short as well, from the seed node', async () => {
   const askedBefore = countSeedRequests();
   for (const { pubkey_ed25519 } of nodes.slice(0, 9)) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
@@ -105,7 +105,7 @@ test('if the pool in memory is too small, loads the stored one, and if that is t
   expect(await Data.getSnodePoolFromDb()).toHaveLength(20);
 });
 
-test('refreshes the pool from nodes, and ignores false keys from one of them', async () => {
+test('updates the list of service nodes by asking several of them, and leaves out nodes whose keys they disagree about', async () => {
   const askedBefore = countSeedRequests();
   client.network.nodes[0].isListed = false;
   expect(sortKeys(await SnodePool.forceRefreshRandomSnodePool())).toEqual(sortKeys(nodes.slice(1)));
@@ -130,14 +130,14 @@ test('refreshes the pool from nodes, and ignores false keys from one of them', a
   expect(countSeedRequests()).toBe(askedBefore);
 });
 
-test('asks the seed node if the lists of the nodes differ', async () => {
+test('asks the seed node for the list of service nodes if the nodes themselves return no valid one', async () => {
   const askedBefore = countSeedRequests();
   client.network.faults.add({ on: 'tavreld_request', change: body => ({ ...body, result: null }) });
   expect(await SnodePool.forceRefreshRandomSnodePool()).toHaveLength(20);
   expect(countSeedRequests()).toBe(askedBefore + 1);
 });
 
-test('caches a swarm until too few of its nodes are left', async () => {
+test("caches the list of a swarm's nodes until too few of them are left", async () => {
   const { accountId, network } = client;
   const countLookups = () =>
     network.requests.filter(({ requests }) => requests?.[0].method === 'get_swarm').length;
@@ -165,7 +165,7 @@ test('caches a swarm until too few of its nodes are left', async () => {
   );
 });
 
-test('does not accept a swarm that only one node names', async () => {
+test("does not trust a list of a swarm's nodes that only one node returns", async () => {
   const { network } = client;
   const liar = nodes[0];
   for (const account of ['00', '01', '02', '03'].map(start => `05${start}${'ab'.repeat(31)}`)) {

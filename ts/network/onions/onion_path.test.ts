@@ -15,7 +15,7 @@ afterEach(() => client.network.faults.clear());
 const keysOfPaths = () => onionPaths.map(path => path.map(({ pubkey_ed25519 }) => pubkey_ed25519));
 const listStoredGuards = async () => (await Data.getGuardNodes()).map(row => row.ed25519PubKey);
 
-test('builds paths of different nodes, and tests guards without revealing our account id', async () => {
+test('builds onion paths of different nodes, and tests their first nodes without revealing our account id', async () => {
   const { requests } = client.network;
   const path = await OnionPaths.getOnionPath();
   expect(onionPaths).toContain(path);
@@ -33,7 +33,7 @@ test('builds paths of different nodes, and tests guards without revealing our ac
   expect(requests.filter(({ isDirect }) => isDirect)).toHaveLength(2);
 });
 
-test('chooses a path without the target node', async () => {
+test('chooses an onion path that does not contain the node to be contacted', async () => {
   const [first, second] = onionPaths;
   for (const toExclude of first) {
     expect(await OnionPaths.getOnionPath({ toExclude })).toBe(second);
@@ -43,7 +43,7 @@ test('chooses a path without the target node', async () => {
   await expect(none).rejects.toBeInstanceOf(OnionPathEmptyError);
 });
 
-test('skips guards that do not answer, asks the seed node after four of them, and gives up after twelve', async () => {
+test('when choosing the first nodes of paths, skips those that do not answer, fetches a new node list after four failures, and gives up after twelve', async () => {
   const good = client.network.nodes.slice(0, 10).map(({ key }) => key);
   for (const { key } of client.network.nodes.slice(10)) {
     client.network.faults.add({ at: key, on: 'storage', status: 503 });
@@ -88,7 +88,7 @@ test('does not replace a node of a path if all paths were rebuilt while the new 
   expect(built).toHaveLength(2);
 });
 
-test('drops the path of a guard that fails, but not another path in which that guard is a relay', async () => {
+test('when the first node of a path keeps failing, drops that node, but not the first node of another path that contains it', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [first, second] = onionPaths;
   onionPaths[0] = [first[0], first[1], second[0]];

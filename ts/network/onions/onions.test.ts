@@ -87,7 +87,7 @@ test.each([
   [500, 'Tavrel Server error', true, 'Tavrel Server error', 1],
   [503, 'busy', false, `${BAD_PATH}503`, 1],
 ])(
-  'handles the failure %s "%s" of a path',
+  'if a node on the path returns %s "%s", rejects the request, and blames the path only if it is at fault',
   async (status, body, isFinal, message, pathFailures) => {
     client.network.faults.add({ at: guard, on: 'relay', status, body });
     expect(await askInVain()).toEqual({ isFinal, message });
@@ -107,7 +107,7 @@ test.each([
   [500, 'busy', false, `${BAD_PATH}500`, 1],
   [502, 'Next node not found: 00', true, expect.stringContaining('another targetNode'), 1],
 ])(
-  'handles the failure %s "%s" of the target node',
+  'if the target node returns %s "%s", rejects the request, and blames the node only if it is at fault',
   async (status, body, isFinal, message, failures) => {
     client.network.faults.add({ at: target.key, on: 'storage', status, body });
     expect(await askInVain()).toEqual({ isFinal, message });
@@ -124,7 +124,7 @@ test.each([400, 401])(
   },
 );
 
-test('ignores the swarm that a node names after refusing a request', async () => {
+test("if a node refuses a request because it is not in the account's swarm, does not trust its list of the swarm's nodes", async () => {
   const { accountId, network } = client;
   network.faults.add({
     at: target.key,
@@ -139,7 +139,7 @@ test('ignores the swarm that a node names after refusing a request', async () =>
   expect(await isKnown(target.key)).toBe(false);
 });
 
-test('replaces a relay that cannot be reached and keeps the path', async () => {
+test('if the second node of an onion path cannot be reached, replaces only that node', async () => {
   const lost = nodes.find(({ key }) => key === relays[0])!;
   await lost.stop();
   expect(await askInVain()).toEqual({ isFinal: false, message: `${BAD_PATH}502` });
@@ -153,7 +153,7 @@ test('replaces a relay that cannot be reached and keeps the path', async () => {
   expect(pathFailureCount.get(guard)).toBeUndefined();
 });
 
-test('drops a guard that falsely reports honest nodes as lost', async () => {
+test('stops using the first node of a path if it keeps reporting falsely that other nodes cannot be reached', async () => {
   const body = `Next node not found: ${stranger}`;
   client.network.faults.add({ at: guard, on: 'relay', status: 502, body });
   for (let i = 0; i < 3; i++) await askInVain();
@@ -197,7 +197,7 @@ test('drops a path after three requests without an answer', async () => {
   expect(onionPaths).toHaveLength(2);
 });
 
-test('drops no path while this computer is offline, unless other requests succeed', async () => {
+test('keeps the onion paths if all requests fail because this computer is offline', async () => {
   const path = onionPaths[0];
   vi.stubGlobal('navigator', { onLine: false });
   const reconnect = client.network.faults.add({ refuse: true });

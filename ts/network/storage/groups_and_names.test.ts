@@ -108,7 +108,7 @@ test('delivers messages and configuration to group members until an admin delete
   expect((await retrieve())[1]).toEqual([]);
 });
 
-test('refuses invalid requests to store or delete for a group', async () => {
+test("throws if a member who is no admin stores a group's configuration or deletes its messages", async () => {
   const { admin, member } = group;
   const make = StoreGroupRequestFactory.makeGroupMessageSubRequest;
   expect(await make([null, undefined], admin)).toEqual([]);

@@ -94,7 +94,7 @@ test.each([
   vi.restoreAllMocks();
 });
 
-test('ignores impossible times', () => {
+test('ignores invalid times that nodes return', () => {
   NetworkTime.reset();
   const times = [undefined, '1800000000000', 0, 1_609_419_600_000, Number.POSITIVE_INFINITY];
   times.forEach((time, index) => {

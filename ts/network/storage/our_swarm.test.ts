@@ -83,7 +83,7 @@ const countRequests = (method: string) =>
     .flatMap(({ requests }) => requests ?? [])
     .filter(request => request.method === method).length;
 
-test('asks another node after each failure', async () => {
+test('after each failure, asks another node of the swarm', async () => {
   for (let round = 0; round < 3; round++) {
     const asked = new Set<string>();
     const refuse = async ({ pubkey_ed25519 }: Snode) => {
@@ -103,7 +103,7 @@ test('retrieves the new messages of each namespace', async () => {
   await expect(retrieve(null)).rejects.toThrow('retrieve result is not 200');
 });
 
-test('extends configuration messages while polling, at most once an hour', async () => {
+test('while polling, extends the expiry of our configuration on the network, at most once an hour', async () => {
   const config = hashes[3];
   const readExpiry = async () =>
     (await getExpiriesFromSnode({ messagesHashes: [config] }))[0].fetchedExpiry;
@@ -124,7 +124,7 @@ test('extends configuration messages while polling, at most once an hour', async
   ]);
 });
 
-test('shortens the expiry of stored messages; missing ones count as expired', async () => {
+test('shortens the expiry of messages on the network, and treats missing messages as expired', async () => {
   const readAt = Date.now();
   const timers = [DURATION.HOURS, DURATION.HOURS, 30 * DURATION.DAYS, DURATION.HOURS];
   const messagesHashes = [...hashes.slice(0, 3), 'gone'];
@@ -239,7 +239,7 @@ test('ignores confirmations of nodes outside our swarm', async () => {
   expect(await expireMessagesOnSnode(details, { shortenOrExtend: 'shorten' })).toEqual([]);
 });
 
-test('returns the nodes that have not confirmed the deletion of everything', async () => {
+test('deletes all our data on the network, and returns the nodes that have not confirmed it', async () => {
   const [node] = client.network.swarmOf(us);
   client.network.faults.add({ at: node.key, on: 'delete_all', badSignatures: 'own' });
   expect(await SwarmDeletion.forceNetworkDeletion()).toEqual([node.key]);

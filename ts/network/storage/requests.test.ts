@@ -144,7 +144,7 @@ test('leaves out keys and signatures when it logs requests for developers', () =
   expect(shown).not.toMatch(/signature|pubkey|member_key|"data"/);
 });
 
-test('lets removed members read only the notice of their removal, until they are invited again', async () => {
+test('removed group members can read only the message about their removal, until they are invited again', async () => {
   const { groupPk, secretKey, member, memberToken: tokenToRevokeHex } = group;
   const revokeChanges = [{ action: 'revoke_subaccount' as const, tokenToRevokeHex }];
   const unrevokeChanges = [{ action: 'unrevoke_subaccount' as const, tokenToRevokeHex }];
@@ -161,7 +161,7 @@ test('lets removed members read only the notice of their removal, until they are
   expect(await ask(retrieves)).toEqual([200, 200, 200, 200, 200]);
 });
 
-test('refuses calls with more than 20 requests', async () => {
+test('throws if more than 20 requests are to be sent to a node at once', async () => {
   const make = (length: number) =>
     Array.from({ length }, () => new RetrieveUserSubRequest({ namespace: 0, ...all }));
   expect(await ask(make(20))).toHaveLength(20);
@@ -257,7 +257,7 @@ test('throws for requests with missing keys or a wrong receiver, before anything
   }
 });
 
-test('stores the keys of a group first, and retrieves them last', () => {
+test("stores a group's encryption keys before its other data, and retrieves them after it", () => {
   const orders = [
     new RetrieveGroupSubRequest({
       namespace: 12,

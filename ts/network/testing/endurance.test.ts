@@ -48,7 +48,7 @@ function letOthersFail(): void {
 }
 
 test(
-  'loses no message and ends every request while nodes fail',
+  'while nodes fail, loses no message, and every network request ends with a result or an error',
   async () => {
     const { deployment } = network;
     const plan = { deployment, clients: CLIENTS, requests: REQUESTS / CLIENTS } as EndurancePlan;

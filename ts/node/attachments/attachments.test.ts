@@ -27,7 +27,7 @@ function addFile(relativePath: string): void {
 
 const listUserData = () => readdirSync(userDataPath, { recursive: true }).sort();
 
-test('never overwrites a file, and ignores the deletion of a missing one', async () => {
+test('never overwrites a file, and does not fail when deleting a missing one', async () => {
   const files = createAttachmentFiles(folder);
   await files.write(NAME, BYTES);
   await expect(files.write(NAME, Uint8Array.of(4))).rejects.toThrow('EEXIST');
@@ -51,11 +51,11 @@ test.each([
   ['the folder itself', ''],
   ['the folder itself', '.'],
   ['the folder itself', 'ab/../'],
-  ['what lies above', '../config.json'],
-  ['a sibling whose name begins alike', '../attachments.noindex-old/file'],
-  ['a link to a folder elsewhere', 'linked/config.json'],
-  ['a folder that is yet to be made there', 'linked/new/file'],
-])('refuses %s: "%s"', async (_what, relativePath) => {
+  ['a file above the folder', '../config.json'],
+  ['a file in another folder whose name begins alike', '../attachments.noindex-old/file'],
+  ['a file in a linked folder', 'linked/config.json'],
+  ['a new file in a linked folder', 'linked/new/file'],
+])('refuses to read or write %s: "%s"', async (_what, relativePath) => {
   const files = createAttachmentFiles(folder);
   addFile(NAME);
   addFile('../config.json');

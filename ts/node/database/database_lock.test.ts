@@ -42,7 +42,7 @@ test.each([
   ['set', '', 'new phrase'],
   ['changed', 'old phrase', 'new phrase'],
   ['removed', 'old phrase', ''],
-])('a crash while the password is %s keeps the old or the new one', async (_, before, after) => {
+])('after a crash while the password is %s, the old or new one works', async (_, before, after) => {
   if (before) await changePassword(configDir, '', before);
   const nameImage = (write: number) => path.join(folder, `before-write-${write}`);
   const answer = await changePassword(configDir, before, after, write =>

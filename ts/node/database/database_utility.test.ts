@@ -64,7 +64,7 @@ test.each([
   expect(formatRowOfConversation(stored, 'test', 0, false)).toMatchObject(expected);
 });
 
-test('throws for unknown attributes when reading and drops them when saving', () => {
+test('throws for unknown attributes when reading a conversation, and leaves them out when saving one', () => {
   const record = { id: '05friend', unreadCount: 4, not_valid: 1 };
   expect(() => formatRowOfConversation(record, 'test', 0, false)).toThrow(
     'formatRowOfConversation: an invalid key was given in the record: not_valid',

@@ -134,7 +134,7 @@ test.each([
   ['a pass phrase with a quote', "it's a phrase"],
   ['digits alone', 'abcdef123456'],
   ['a new raw key', 'f'.repeat(64)],
-])('opens the file with %s after setting it', async (_, password) => {
+])('opens the database with %s after setting it as the password', async (_, password) => {
   await copyTemplateTo(configDir);
   await open(TEST_KEY);
   save(10);

@@ -168,7 +168,7 @@ afterAll(() => {
 
 // The engine may choose other plans after ANALYZE, which runs when the application quits.
 test.each(['before', 'after'])(
-  'no operation sorts or scans the messages, %s ANALYZE has run',
+  'no database operation sorts or scans all messages, %s ANALYZE has run',
   async time => {
     if (time === 'after') database.db.exec('ANALYZE');
     expect(await findCostlySteps()).toEqual([]);

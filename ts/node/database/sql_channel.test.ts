@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openTemplateDatabase } from '../testing/template_database';
 import { callSqlOperation } from './sql_channel';
 
-test('lets pages call only the operations that are meant for pages', async () => {
+test("lets the application's pages call only the database operations that are meant for them", async () => {
   const { db, configDir, remove } = await openTemplateDatabase();
   const call = (name: string, ...args: unknown[]) => callSqlOperation(1, name, args);
   expect(await call('getItemById', 'none')).toBeNull();

@@ -14,7 +14,7 @@ afterAll(() => {
 
 const read = (name: string) => readFileSync(join(userDataPath, 'logs', name), 'utf8');
 
-test('writes both log files, also after they were deleted', () => {
+test('writes both log files, and creates them again after they were deleted', () => {
   takeOverConsole();
   console.log('before there is a file');
   const logs = initializeMainProcessLogger(userDataPath);

@@ -4,7 +4,7 @@ import { makeCertificate } from '../../../devnet/certificate';
 import { nameSeedProfile } from '../../shared/tls_profile_names';
 import { makeTlsProfiles } from './tls_profiles';
 
-test('accepts only the known certificate of a seed node', () => {
+test('trusts a seed node (a server that lists the service nodes) only if it has the known certificate', () => {
   const [ours, other] = [makeCertificate().cert, makeCertificate().cert];
   const profiles = makeTlsProfiles({ SEED_CERTIFICATES: { devnet: ours } });
   const profile = profiles[nameSeedProfile('devnet')];

@@ -24,8 +24,8 @@ test.each<[string, WindowGeometry, Display[], object]>([
   ['its last place', kept, LARGE, kept],
   ['its last place, before the displays are known', across, [], across],
   ['its last place across two displays', across, [...LARGE, display(1920, 1920, 1080)], across],
-  ['a size that is not too small', { ...kept, width: 500 }, LARGE, { ...kept, width: 880 }],
-  ['a size and place that make sense', { x: 1e12, y: 30, width: 8000, height: 700.5 }, [], DEFAULT],
+  ['at least its smallest width', { ...kept, width: 500 }, LARGE, { ...kept, width: 880 }],
+  ['the default size, not a huge one', { x: 1e12, y: 30, width: 8000, height: 700.5 }, [], DEFAULT],
   ['its last size, where half of it would not show', across, LARGE, { width: 900, height: 700 }],
   ['its last size, where the title bar would not show', { x: 0, y: 0 }, LARGE, DEFAULT],
 ])('opens a window with %s', (_, stored, displays, expected) => {

@@ -15,7 +15,7 @@ const build = (digit: string, fields: Partial<ConversationModelProps>) => ({
   ...fields,
 });
 
-test('sorts contacts by name, puts names that are missing or begin with a digit last, and leaves out people whose request was declined', () => {
+test('sorts contacts by name, puts names that are missing or begin with a digit last, and leaves out people whose message request was declined', () => {
   const { dispatch, getState } = createStore();
   const people = [
     build('1', { displayNameInProfile: '7even' }),

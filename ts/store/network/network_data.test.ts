@@ -45,7 +45,7 @@ test("fetches outdated data again even if the computer's clock is slow", async (
   expect(getInfo).toHaveBeenCalledTimes(2);
 });
 
-test('does not start a second request while the first one is running', async () => {
+test("does not fetch the network's data again while they are already being fetched", async () => {
   const { dispatch, getState } = createStore();
   dispatch(setInfoLoading(true));
   await dispatch(fetchInfoFromVessServer());

@@ -76,7 +76,7 @@ test('a menu in a dialog works with the keyboard, and returns the focus to its b
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('a press on the backdrop closes a dialog, but releasing the mouse there does not', async () => {
+test('a click outside a dialog closes it, but not if the mouse button was pressed inside', async () => {
   const { mouse } = gallery.page;
   const { x, y } = (await getDialog('userProfileModal').boundingBox())!;
   await mouse.move(x + 10, y + 10);
@@ -134,7 +134,7 @@ test('a QR code can be enlarged to the whole window, and is saved to the chosen 
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('shows a repeated notice in the same toast until the user closes that toast, and does not read names in notices as HTML', async () => {
+test('shows a repeated notice only once while it is open, and shows names in it as plain text, not as HTML', async () => {
   const { page } = gallery;
   const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();
@@ -157,7 +157,7 @@ test('shows a repeated notice in the same toast until the user closes that toast
   await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
-test('shows at most five toasts at once, and the other notices afterwards, even if notices are repeated', async () => {
+test('shows at most five notices at once and the others when there is room, also if the same notices are sent twice', async () => {
   const { page } = gallery;
   await press('Escape');
   const tellSeven = page.getByText('Seven notices');

@@ -40,7 +40,7 @@ beforeEach(saveOurKeys);
 const makeMany = (count: number, members: Partial<StoredMessage>) =>
   Array.from({ length: count }, () => makeMessage(members));
 
-test('finds the attachment files that no record names', async () => {
+test('returns the attachment files that no message and no conversation uses', async () => {
   const files = {
     attachments: [
       { path: 'a/file', thumbnail: { path: 'a/thumb' }, screenshot: { path: 'a/shot' } },

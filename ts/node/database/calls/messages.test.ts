@@ -238,7 +238,7 @@ test('deletes only the given messages', async () => {
   await expect(remove.removeMessagesByIds([])).rejects.toThrow('No ids to delete!');
 });
 
-test('keeps only the newest notice about a changed timer in a group, and the newest one of each person in a private chat', () => {
+test("of the messages about a changed timer for disappearing messages, keeps the newest in a group, and each person's newest in a private chat", () => {
   const change = (source: string, conversationId: string, sent_at: number) =>
     makeMessage({
       source,

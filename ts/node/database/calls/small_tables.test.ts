@@ -13,7 +13,7 @@ import { FRIEND, GROUP, getIds, makeMessage, OUR_ID, saveOurKeys } from './testi
 
 const database = renew(openTemplateDatabase, 'remove');
 
-test('stores items and reads our keys from them', () => {
+test('stores settings, and reads our account id and private key from them', () => {
   expect(items.getIdentityKeys(database.db)).toBeNull();
   items.createOrUpdateItem({ id: 'identityKey', value: { pubKey: 'BQ==' } });
   expect(items.getIdentityKeys(database.db)).toBeNull();
@@ -62,7 +62,7 @@ test('stores the hash of the last message fetched, for each conversation, node a
   expect(() => hashes.updateLastHash({ ...last, namespace: '0' as never })).toThrow('namespace');
 });
 
-test('returns those of the given hashes whose message was already handled or is stored', () => {
+test('of the given message hashes, returns those of messages that are stored or were already processed', () => {
   const seen = { hash: 'seen', expiresAt: 10, conversationId: GROUP };
   const later = { hash: 'later', expiresAt: 11, conversationId: FRIEND };
   saveMessage(makeMessage({ messageHash: 'stored' }));
@@ -94,7 +94,7 @@ test('returns downloads that are due and not running', () => {
   expect(next(-DURATION.DAYS)).toEqual(['job-9', 'job-4']);
 });
 
-test('stores one dump for each configuration object and owner', () => {
+test('keeps only the latest saved state of each configuration object', () => {
   const data = new Uint8Array([0, 255]);
   const [ours, groups] = [
     { publicKey: OUR_ID, variant: 'UserConfig' },

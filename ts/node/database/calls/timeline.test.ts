@@ -94,7 +94,7 @@ test('sorts messages that were sent at the same time by when they were received'
   });
 });
 
-test('returns the quoted messages, found by the time in the quote', () => {
+test('returns the messages that are quoted in the loaded ones, found by the time in the quote', () => {
   const [quoted, , quote] = saveTimeline(3, number => ({
     quote: number === 2 ? { author: OUR_ID, timestamp: '0' as never } : undefined,
   }));

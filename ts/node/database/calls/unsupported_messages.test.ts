@@ -44,7 +44,7 @@ function makeRow(
   };
 }
 
-test('above the size limit, removes messages in a newer format before those of an unknown type, the oldest first', () => {
+test('if unsupported messages take up too much space, removes those in a newer format before those of an unknown type, the oldest first', () => {
   const cases: Array<
     [string[], Parameters<typeof enforceUnsupportedMessageBudgetWith>[1], string[]]
   > = [
