@@ -64,7 +64,7 @@ test('loads every intact group, even if others are damaged or lost', async () =>
   expect(await isSaved(unlisted)).toBe(false);
 });
 
-test('saves the admin key of a new group before the group is pushed', async () => {
+test('saves the admin key of a new group before the group is uploaded', async () => {
   const groupPk = await createGroup('New');
   const { messages } = await pendingChangesForGroup(groupPk);
   const [dump] = await ConfigDumpData.getByVariantAndPubkey('UserGroupsConfig', page.accountId);
@@ -73,7 +73,7 @@ test('saves the admin key of a new group before the group is pushed', async () =
   expect(messages.map(({ namespace }) => namespace)).toEqual([12, 13]);
 });
 
-test('restores the groups after their worker has crashed', async () => {
+test('loads the groups again after the thread that holds them has crashed', async () => {
   const groupPk = await createGroup('Choir');
   await saveChangedDumps();
   await Promise.all([...runningThreads].map(thread => thread.terminate()));

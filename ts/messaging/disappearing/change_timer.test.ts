@@ -87,7 +87,7 @@ test('keeps the old timer if the change could not be saved', async () => {
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(notes.getExpireTimer());
 });
 
-test('only an admin with the key of the group can change its timer', async () => {
+test('only an admin who has the key of the group can change the timer of its disappearing messages', async () => {
   const { groupPk } = await createEmptyGroup();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });

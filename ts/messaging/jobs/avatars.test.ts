@@ -150,7 +150,7 @@ test('downloads a new picture without waiting for the retries of a former one', 
   expect(job.nextAttemptTimestamp).toBeLessThan(later);
 });
 
-test('adds the missing static copy of a stored picture, and removes a broken picture', async () => {
+test('adds a still copy to a stored profile picture that has none, and removes a broken profile picture', async () => {
   const { convo, conversationId } = await meet(6, await upload('#f00'));
   const migrate = async (file: Uint8Array) => {
     await new VessaProfileSetAvatarDownloadedAny({

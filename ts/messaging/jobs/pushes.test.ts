@@ -32,7 +32,7 @@ function countStored(key: string, namespace: number): number {
   return [...context.messages.listAfter(key, namespace, '')].length;
 }
 
-test('pushes changes of our configuration again if they were not stored, and replaces the older version on the swarm', async () => {
+test('uploads changes of our configuration again if they were not stored, and replaces the older version on the network', async () => {
   await ContactsWrapperActions.set({ id: await page.makeId(3) });
   page.network.faults.add({ on: 'store', status: 500 });
   expect(await UserSync.pushChangesToUserSwarmIfNeeded()).toBe(RetryJobIfPossible);

@@ -90,7 +90,7 @@ test('the profile that a member sends always replaces the name that an admin has
   vi.mocked(Date.now).mockRestore();
 });
 
-test('changes our own name twice within a second', async () => {
+test('if our own name is changed twice within a second, shows the newer one', async () => {
   const ours = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   expect(await ProfileManager.updateOurProfileDisplayName('Ada')).toBe('Ada');
   expect(await ProfileManager.updateOurProfileDisplayName(' Ada L. \u200b')).toBe('Ada L.');

@@ -147,7 +147,7 @@ test('never sends a message that was deleted while it was waiting', async () => 
   expect(listStoredInGroup()).toHaveLength(before + 1);
 });
 
-test("if the nodes' confirmations of a group message got lost, shows it as sent once a poll returns it, and can delete it", async () => {
+test("if no node's confirmation of a group message arrives, shows the message as sent once it is fetched from the network", async () => {
   const fault = { on: 'store', change: () => ({}) };
   const repair = page.network.faults.add(fault);
   const { id } = await write(group, 'unanswered');

@@ -152,7 +152,7 @@ test('fetching a group again from the beginning does not restore cleared message
   expect(handleUpdate).toHaveBeenCalledOnce();
 });
 
-test('marks a group as expired only if both nodes of a poll lack its configuration', async () => {
+test('marks a group as expired only if two nodes report that they do not have its configuration', async () => {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   const judged: boolean[] = [];
   for (const states of [
