@@ -70,7 +70,7 @@ test('creates an account, and restores it from its recovery words, with the name
   expect(runners.userSyncRunner.getScheduledJobs()).toHaveLength(1);
 });
 
-test('rejects invalid words and stores nothing', async () => {
+test('rejects invalid recovery words and stores nothing', async () => {
   await resetRegistration();
   const words = (await generateMnemonic()).replace(/^\w+/, 'qqq');
   await expect(registerSingleDevice(words, 'english', 'Ada')).rejects.toThrow(InvalidWordsError);

@@ -49,7 +49,7 @@ test('shutdown waits for every running database operation, even if its caller ha
   await drained;
 });
 
-test('after "close", rejects all operations except the removal of the database', async () => {
+test('once the database is being closed, rejects all operations except its deletion', async () => {
   const ending = [channels.close(), channels.removeDB()];
   await expect(channels.getItemById('any')).rejects.toThrow(
     'Rejecting SQL channel job (getItemById); application is shutting down',

@@ -43,7 +43,7 @@ test.each([
   expect(OnionV4.decodeV4Response({ bodyBinary: encode(answer) })).toBeUndefined();
 });
 
-test('splits a URL into the path for the server and the options for the relay: host, protocol and port', () => {
+test('splits a URL into the path for the server, and host, protocol and port for the last node of the onion path', () => {
   const room = 'http://a.example:8080/room/r%20s/';
   const endpointOf = (url: string) =>
     buildSendViaOnionPayload(new URL(url), { useV4: true }).endpoint;

@@ -8,7 +8,7 @@ test.each([
   [[13, 12], '13:-2 12:-2'],
   [[13, 11], '11:-2 13:-2'],
   [[], ''],
-])('divides the size of an answer between the namespaces %j: %s', (namespaces, expected) => {
+])('limits the size of responses for the namespaces %j: %s', (namespaces, expected) => {
   const shares = SnodeNamespace.maxSizeMap(namespaces);
   expect(shares.map(({ namespace, maxSize }) => `${namespace}:${maxSize}`).join(' ')).toBe(
     expected,

@@ -51,7 +51,7 @@ test.each([
     90,
   ],
 ] as Array<[Array<[nodeKey: string, offset: number]>, number]>)(
-  'from the offsets %j of the nodes, computes the offset %i',
+  'if the clocks of nodes differ from ours by %j, corrects our time by %i',
   (offsets, expected) => {
     NetworkTime.reset();
     for (const [nodeKey, offset] of offsets) {

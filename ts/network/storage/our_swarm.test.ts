@@ -184,7 +184,7 @@ test('does not treat a message as deleted because one node says so', async () =>
   expect(await expireMessagesOnSnode(inAnHour, { shortenOrExtend: 'shorten' })).toEqual([]);
 });
 
-test('changes many expiry times in several calls', async () => {
+test('changes the expiry of many messages, and splits them into several network calls', async () => {
   const before = countRequests('expire');
   const details = Array.from({ length: 45 }, (_, index) => ({
     messageHash: `hash ${index}`,
@@ -221,7 +221,7 @@ test('reports messages as deleted once every node of our swarm has signed the de
   expect(client.network.requests).toHaveLength(length);
 });
 
-test('ignores confirmations of nodes outside our swarm', async () => {
+test('when deleting messages or changing their expiry, ignores confirmations of nodes outside our swarm', async () => {
   const { nodes, faults, swarmOf } = client.network;
   const strangers = nodes.filter(node => !swarmOf(us).includes(node)).slice(0, 2);
   const forge = (on: string, entry: object, text: string) => {

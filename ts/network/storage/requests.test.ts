@@ -172,14 +172,14 @@ test('throws if more than 20 requests are to be sent to a node at once', async (
   expect(client.network.requests).toHaveLength(length);
 });
 
-test('corrects our clock when a node refuses our time', async () => {
+test('if a node rejects a request because our clock is wrong, corrects the time for the next requests', async () => {
   client.network.faults.add({ skewMs: 5 * DURATION.MINUTES });
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
   await expect(ask([request])).rejects.toThrow(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
   expect(await ask([request])).toEqual([200]);
 });
 
-test('asks another node if a node with a wrong clock refuses our time', async () => {
+test('if a node with a wrong clock rejects our time, does not take over its time', async () => {
   const [wrong, right] = client.network.swarmOf(us);
   client.network.faults.add({ at: wrong.key, skewMs: -5 * DURATION.HOURS });
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });

@@ -103,7 +103,7 @@ test('stores all messages of a batch or none', () => {
   expect(getMessageCount()).toBe(0);
 });
 
-test('recognises mentions of us in a blinded community by our blinded id only', () => {
+test('in a community that hides account ids, recognises mentions of us only by our blinded id', () => {
   saveV2OpenGroupRoom({
     serverUrl: 'https://community.example',
     roomId: 'lounge',

@@ -12,7 +12,7 @@ const WORDS = ['wolf', 'wolves', 'Wörter', 'word', 'a', 'ab', 'NOT', '"', '😀
 
 const database = renew(openTemplateDatabase, 'remove');
 
-test(`updates the index correctly in ${OPERATIONS} random changes`, () => {
+test(`a search finds the right messages after ${OPERATIONS} random changes`, () => {
   const { db } = database;
   const random = makeRandom();
   const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)];

@@ -61,7 +61,7 @@ test('if unsupported messages take up too much space, removes those in a newer f
   }
 });
 
-test('stores a message only once, and when a removed message is stored again, puts it back in its old position', () => {
+test('stores an unsupported message only once, and if it is removed and stored again, puts it back in its old position', () => {
   expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
     true,
     true,
@@ -77,7 +77,7 @@ test('stores a message only once, and when a removed message is stored again, pu
   expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
 });
 
-test('deletes an unreadable message with its placeholder, when its sender deletes it, and when it expires', async () => {
+test('deletes an unsupported message with its placeholder in the chat, when its sender deletes it, and when it expires', async () => {
   const [first, second, third] = [
     makeMessage(),
     makeMessage(),
