@@ -20,7 +20,10 @@ interface InfoChange {
   diff: { type: 'name'; newName: string } | { type: 'avatarChange' } | null;
 }
 
-/** Pushes the group's new info with a notice for the members. If that fails, the next push sends both. */
+/**
+ * Uploads the group's new info together with a notice for the members. If that fails, both are sent with the
+ * next upload of the group's configuration.
+ */
 export async function announceInfoChange({ convo, group, diff }: InfoChange): Promise<void> {
   const groupPk = convo.id as GroupPubkeyType;
   const changedAt = NetworkTime.now();

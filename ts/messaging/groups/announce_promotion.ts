@@ -14,7 +14,10 @@ interface Promotion {
   sentAt: number;
 }
 
-/** Sends the group a notice that a member is an admin now. If that fails, the next push sends it. */
+/**
+ * Sends the group a notice that a member has become an admin. If that fails, the notice is sent again with
+ * the next upload of the group's configuration.
+ */
 export async function announcePromotion(promotion: Promotion): Promise<void> {
   const { groupPk, member, secretKey, sentAt } = promotion;
   const convo = ConvoHub.use().get(groupPk);

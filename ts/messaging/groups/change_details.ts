@@ -54,7 +54,10 @@ interface Clearing {
   messagesWithAttachmentsOnly: boolean;
 }
 
-/** Deletes all messages up to now for all members. If the push fails, throws and takes the change back. */
+/**
+ * Deletes all messages that the group has so far, for all members. If the change can't be uploaded, undoes it
+ * and throws.
+ */
 export async function deleteGroupMessagesBeforeNow(clearing: Clearing): Promise<void> {
   const { groupPk } = clearing;
   checkIsLoaded(groupPk, 'triggerDeleteMsgBeforeNow');

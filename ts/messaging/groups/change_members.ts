@@ -92,8 +92,8 @@ export async function handleMemberRemovedFromUI({
 }
 
 /**
- * Adds members to a group and invites them. Resolves to true if the change was pushed to the group's swarm.
- * Otherwise the invitation jobs push it.
+ * Adds members to a group and invites them. Resolves to true if the new list of members was uploaded.
+ * Otherwise the jobs that send the invitations upload it.
  */
 export async function handleMemberAddedFromUI({
   groupPk,
@@ -203,8 +203,8 @@ async function handleWithoutHistoryMembers(
 }
 
 /**
- * Builds the notices about the new members. Each needs a time of its own, since messages are identified by
- * it.
+ * Builds the notices about the new members. Each notice needs a time of its own, since messages are
+ * identified by their time.
  */
 async function announce(
   convo: ConversationModel,

@@ -11,15 +11,18 @@ import { removeMessagesSentBefore } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 import { StoredMessages } from '../messages/stored_messages';
 
-/** The cut-offs, in seconds, that were applied since the start. Avoids deleting again after every poll. */
+/**
+ * The cut-offs, in seconds, that were applied since the application started. They are remembered so that not
+ * every poll deletes the same messages again.
+ */
 const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 
 const unconfirmed = new Set<GroupPubkeyType>();
 
 /**
- * Runs `push`, which publishes a new time for clearing the group. Until `push` has ended, this device deletes
- * no messages of the group, because the new time is taken back if the push fails.
+ * Runs `push`, which uploads a new cut-off. Until `push` has ended, this device deletes no messages of the
+ * group, because the old cut-off is restored if the upload fails.
  */
 export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promise<T>): Promise<T> {
   unconfirmed.add(groupPk);

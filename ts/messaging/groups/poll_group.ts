@@ -24,8 +24,9 @@ export function setWayToPollGroup(way: typeof poll): void {
 }
 
 /**
- * Polls the group, unless it was polled just now. With an old key, members who were invited since could not
- * read our message. With an old list of members, we could promote a removed person.
+ * Polls the group, unless it was polled just now. If our copy of the group's key were outdated, newly invited
+ * members could not read our message. If our list of members were outdated, we could promote somebody who has
+ * been removed.
  */
 export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
   const entry = findEntry(groupPk);

@@ -7,7 +7,9 @@ import { RunJobResult } from '../jobs/job';
 
 type Push = Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0];
 
-/** Pushes the changes of a group. Returns false if that fails; the next push then includes them. */
+/**
+ * Uploads the changes of a group. Returns false if that fails; the changes are then part of the next upload.
+ */
 export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Promise<boolean> {
   try {
     const result = await GroupSync.pushChangesToGroupSwarmIfNeeded(push);

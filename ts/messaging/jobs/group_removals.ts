@@ -29,7 +29,7 @@ import { runners } from './runner';
 
 const FIRST_DELAY = DURATION.SECONDS;
 
-/** The members whose access this device has revoked since the start. */
+/** The members whose access this device has revoked since the application started. */
 const shutOut = new Map<GroupPubkeyType, Set<string>>();
 
 interface OfGroup {
@@ -133,7 +133,7 @@ async function removeMarkedMembers(
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
   const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
   await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));
-  // Push the new key now: until then, removed members can read new messages.
+  // Upload the new key now: until then, removed members can read new messages.
   const isPushed = await pushOrKeep({ groupPk });
   if (!isPushed) await GroupSync.queueNewJobIfNeeded(groupPk);
   await deleteMessagesOf(groupPk, withMessages).catch(error => {

@@ -1,4 +1,4 @@
-/** Pushes the changes of groups in the background. */
+/** Uploads the changes of groups in the background. */
 
 import { isSignInByLinking } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
@@ -58,7 +58,7 @@ export const GroupSync = {
   queueNewJobIfNeeded: (groupPk: GroupPubkeyType) =>
     allowOnlyOneAtATime(`GroupSyncJob-oneAtAtTime-${groupPk}`, () => queueNewJob(groupPk)),
   /**
-   * Adds a job if the group has changes to push. Adds none otherwise, because each job is written to the
+   * Adds a job if the group has changes to upload. Adds none otherwise, because each job is written to the
    * disk. Call it after every poll.
    */
   async queueNewJobIfChanged(groupPk: GroupPubkeyType): Promise<void> {

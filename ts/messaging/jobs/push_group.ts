@@ -1,4 +1,4 @@
-/** Pushes the changes of a group to its swarm. Only admins can do that. */
+/** Uploads the changes of a group to its swarm. Only admins can do that. */
 import compact from 'lodash/compact.js';
 import { DeleteGroupHashesFactory } from '../../network/storage/factories/delete_group_hashes_factory';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
@@ -38,8 +38,8 @@ interface GroupPush {
 }
 
 /**
- * Pushes the changes of a group. Resolves to `Success` only if all requests have succeeded. Otherwise some
- * changes may be stored nevertheless. These are not pushed again.
+ * Uploads the changes of a group. Resolves to `Success` only if all requests have succeeded. Otherwise some
+ * changes may have been stored nevertheless. These are not uploaded again.
  */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests = [], timeoutMs } = push;
@@ -88,8 +88,8 @@ export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<
 }
 
 /**
- * Marks changes as pushed and saves the group. Only logs errors: changes without the mark are pushed again,
- * which does no harm.
+ * Marks changes as uploaded and saves the group. Only logs errors: changes without the mark are uploaded
+ * again, which does no harm.
  */
 async function confirmPushedAndDump(
   stored: SuccessfulChange[],

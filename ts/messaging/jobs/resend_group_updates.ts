@@ -28,8 +28,8 @@ type MemberChange = Pick<
 >;
 
 /**
- * Sends the failed notices of a group again. Never rejects, so that the caller can push other changes.
- * `MessageSender` marks the notices as sent.
+ * Sends the failed notices of a group again. Never rejects, so that the caller can upload other changes
+ * afterwards. `MessageSender` marks the notices as sent.
  */
 export async function allFailedToSentGroupControlMessagesToRetry(
   groupPk: GroupPubkeyType,

@@ -1,15 +1,15 @@
 import { DURATION } from '../../util/constants';
 
 /**
- * Returns how long the next push has to wait. Pushes keep a minimum distance, so that several changes are
- * pushed together.
+ * Returns how long the next upload has to wait. There is a minimum time between two uploads, so that several
+ * changes are uploaded together.
  */
 export function getDelayOfNextRun(
   lastRunAt: number | undefined,
   { spacing, usualDelay }: { spacing: number; usualDelay: number },
 ): number {
   const sinceLastRun = lastRunAt === undefined ? Number.POSITIVE_INFINITY : Date.now() - lastRunAt;
-  // If the last run is in the future, the clock was set back since.
+  // If the last upload seems to be in the future, the clock was set back since.
   if (sinceLastRun < 0 || sinceLastRun > spacing) return usualDelay;
   return Math.max(spacing - sinceLastRun, DURATION.SECONDS);
 }

@@ -10,7 +10,7 @@ import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResul
 
 const FIRST_PAUSE = 5 * DURATION.SECONDS;
 const LONGEST_PAUSE = 15 * DURATION.MINUTES;
-/** Enough for the whole life of a status, after which the job ends. */
+/** The upload is tried until the status expires. This many attempts are enough for that. */
 const ATTEMPTS = STATUS_TTL_MS / LONGEST_PAUSE + 10;
 
 interface StatusPhoto {

@@ -45,7 +45,7 @@ export class StatusSendJob extends PersistedJob<StatusSendRecord> {
     return FIRST_PAUSE * 3 ** (this.persistedData.currentRetry - 1);
   }
 
-  /** With many contacts and a slow network, one attempt takes long. */
+  /** An attempt may take this long, since there may be many contacts and the network may be slow. */
   getJobTimeoutMs = () => DURATION.HOURS;
 
   protected async run(): Promise<RunJobResult> {

@@ -1,4 +1,4 @@
-/** Pushes the changes of our configuration to our swarm, from which our other devices fetch them. */
+/** Uploads the changes of our configuration to our swarm, from which our other devices fetch them. */
 import groupBy from 'lodash/groupBy.js';
 import { isSignInByLinking } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
@@ -63,7 +63,9 @@ class UserSyncJob extends PersistedJob {
 export const UserSync = {
   UserSyncJob,
   pushChangesToUserSwarmIfNeeded,
-  /** Queues a push of our configuration. After the first call, later changes are pushed automatically. */
+  /**
+   * Queues an upload of our configuration. After the first call, later changes are uploaded automatically.
+   */
   queueNewJobIfNeeded: () => allowOnlyOneAtATime('UserSyncJob-oneAtAtTime', queueNewJob),
 };
 
@@ -99,7 +101,7 @@ async function queueIfChanged(): Promise<void> {
   if (needs.includes(true)) await queueNewJob();
 }
 
-/** Pushes our configuration. If some changes are not stored, the next run pushes them again. */
+/** Uploads our configuration. If some changes are not stored, the next run uploads them again. */
 async function pushChangesToUserSwarmIfNeeded(): Promise<RunJobResult> {
   const us = UserUtils.getOurPubKeyStrFromCache();
   if (!PubKey.is05Pubkey(us)) throw new Error('invalid user pubkey, not right prefix');

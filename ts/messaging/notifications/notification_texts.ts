@@ -13,7 +13,7 @@ export interface NotificationEntry {
   title: string;
   message: string;
   iconUrl?: string | null;
-  /** The message will disappear. */
+  /** True for a disappearing message. */
   isExpiringMessage: boolean;
 }
 

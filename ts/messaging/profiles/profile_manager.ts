@@ -65,7 +65,7 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
  */
 async function updateOurProfileDisplayNameOnboarding(newName: string): Promise<string> {
   const anyKey = crypto.getRandomValues(new Uint8Array(SECRET_KEY_BYTES));
-  // Throws if there is an account, whose configuration would be freed below.
+  // Throws if there is an account already. Otherwise the code below would free the account's configuration.
   await UserConfigWrapperActions.init(anyKey, null);
   try {
     await UserConfigWrapperActions.setName(newName);

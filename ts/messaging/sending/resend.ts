@@ -38,7 +38,7 @@ export async function sendAgain(message: MessageModel): Promise<void> {
   }
   const isGroupNotice = message.isGroupUpdate() || message.isExpirationTimerUpdate();
   if (PubKey.is03Pubkey(convo.id) && isGroupNotice) {
-    // The job pushes the group's changes, and sends all of the group's notices again that are marked as
+    // The job uploads the group's changes, and sends all notices of the group again that are marked as
     // failed.
     await GroupSync.queueNewJobIfNeeded(convo.id);
     return;

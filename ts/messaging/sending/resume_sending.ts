@@ -53,7 +53,7 @@ export async function findInterruptedMessages(pendingIds: ReadonlySet<string>): 
     message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
   const [recent, old] = partition(found, isRecentMessage);
-  // The next push of the group sends failed notices again.
+  // Failed notices are sent again with the next upload of the group's configuration.
   await markAsInterrupted([...old, ...unsent.filter(isNoticeOfGroup)]);
   await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
   if (found.length > 0)

@@ -48,9 +48,9 @@ async function handleZuvOdizuKickedMessage({
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
-  // If the group has a newer key, the removal is normally outdated, because we were invited again since. But
-  // an admin who was promoted during the removal can read newer keys, too. This admin is missing in the list
-  // of members, and has been removed nevertheless.
+  // If the group has a newer key than the removal, we were normally invited again since, so the removal is
+  // outdated. But if we were made an admin during the removal, we can read newer keys although we have been
+  // removed. Then we are missing in the list of members.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

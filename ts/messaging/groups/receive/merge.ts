@@ -85,8 +85,8 @@ async function handleMetaMergeResults(
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (info.isDestroyed) {
     log.info(`${ed25519Str(groupPk)} has been destroyed`);
-    // If this device has destroyed the group, the application may have ended before the change was pushed.
-    // Push the change now.
+    // If the user has destroyed the group on this device, the application may have ended before that change
+    // was uploaded. Upload it now.
     const isUnsent = await MetaGroupWrapperActions.needsPush(groupPk);
     if (isUnsent && !(await pushOrKeep({ groupPk }))) return false;
     await deleteGroup(groupPk, { deletionType: 'keepAsDestroyed' });
@@ -99,7 +99,7 @@ async function handleMetaMergeResults(
     if (leaving.length > 0) await GroupPendingRemovals.addJob({ groupPk });
     await acceptPromotion(groupPk, secretKey);
     await letReturnedMembersIn(groupPk, secretKey);
-    // Push our new key now: until then, removed members can read new messages.
+    // Upload our new key now: until then, removed members can read new messages.
     if (hasNewKey && (await MetaGroupWrapperActions.needsPush(groupPk))) {
       await pushOrKeep({ groupPk });
     }

@@ -24,7 +24,7 @@ beforeAll(async () => {
   page = await startConversations();
   us = page.accountId;
   others = await Promise.all([2, 3, 4, 5].map(page.makeId));
-  // Sort the ids, so that the names have the same order.
+  // Sort the ids, because the texts name the members in this order.
   [ana, ben] = [...others].sort();
   for (const [id, name] of [
     [ana, 'Ana'],

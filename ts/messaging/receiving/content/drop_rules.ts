@@ -28,8 +28,8 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * How long a message usually needs to reach the network. A message that arrives later than this after the
- * newest cleared one is not dropped: the user can't have seen it when clearing the chat.
+ * How long a message usually needs to reach the network. When the user clears a group, messages that arrive
+ * more than this after the newest cleared one are kept, since the user can't have seen them.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 

@@ -196,7 +196,8 @@ async function saveWhenStored(
   );
   try {
     await waitForReceiving();
-    // Wait again: a message that was slow to handle has queued its storing only during the first wait.
+    // Wait twice: first until slow messages have been handled, which only queues them for storing, then until
+    // they are stored.
     await waitForReceiving();
     if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {

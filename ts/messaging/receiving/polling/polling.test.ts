@@ -28,7 +28,10 @@ import { getSwarmPollingInstance } from './swarm_poller';
 
 const { DAYS, SECONDS, MINUTES } = DURATION;
 const MEMBER = 2;
-/** Groups are polled every 5 s, spread over 5 s more, and a busy node may answer only the next poll. */
+/**
+ * How long the tests wait for a group's messages. Each group is polled every 5 to 10 s, and a busy node may
+ * fail to answer the first poll.
+ */
 const PATIENCE = { timeout: 20_000 };
 
 let page: Awaited<ReturnType<typeof connectMessenger>>;

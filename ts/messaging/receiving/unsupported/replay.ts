@@ -119,8 +119,9 @@ async function decrypt({ swarm_public_key, data }: UnsupportedMessageRow) {
 }
 
 /**
- * Deletes the notice that stands for a retained message. Returns true if the user had read it. First unlinks
- * the notice from the row of the retained message, since the row would be deleted as well.
+ * Deletes the notice that is shown in place of an unsupported message. Returns true if the user had read it.
+ * Unlinks the notice from the stored message first; otherwise deleting the notice would delete that message,
+ * too.
  */
 async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
   const placeholder = (await findMessages(row.sender, row.sent_timestamp_ms)).find(message =>
@@ -134,8 +135,8 @@ async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
 }
 
 /**
- * Returns true if the message has been stored. Kinds that are not stored as messages of their own count as
- * stored.
+ * Returns true if the message has been stored, or if it is of a kind that is never stored as a message, such
+ * as a reaction.
  */
 async function hasLanded(
   envelope: SwarmDecodedEnvelope,

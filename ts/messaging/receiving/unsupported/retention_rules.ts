@@ -16,7 +16,8 @@ export function retainedExpiryMs({
   serverExpiryMs: number | null;
 }): number | null {
   if (afterSendExpiresAtMs !== null) return afterSendExpiresAtMs;
-  // An expiry after the usual storage time is only the network's limit, not the sender's wish.
+  // If the message expires only after the usual storage time, that is the network's limit, not the sender's
+  // wish.
   const isShortLived =
     serverExpiryMs !== null && serverExpiryMs - serverTimestampMs < TTL_DEFAULT.CONTENT_MESSAGE;
   return isShortLived ? serverExpiryMs : null;

@@ -11,8 +11,8 @@ import { ConvoHub } from '../../../conversations/registry';
 import { readPastTime } from '../../../receiving/content/drop_rules';
 
 /**
- * An invitation may be this much older than the deletion of the group: the device that deleted it may not
- * have seen the invitation.
+ * An invitation still counts if it was sent up to this long before we deleted the group: the device that
+ * deleted the group may not have received the invitation yet.
  */
 const TOLERANCE = 5 * DURATION.SECONDS;
 
