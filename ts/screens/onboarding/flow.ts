@@ -54,7 +54,7 @@ const FIRST_STATE: FlowState = {
 
 interface Action {
   stage: Stage;
-  /** The result is ignored if one of these values has changed. */
+  /** If one of these values changes during the action, its result is ignored. */
   inputs: Partial<FlowState>;
 }
 

@@ -41,7 +41,7 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
 interface SettingsToggleProps extends TextProps {
   settingKey: string;
   isOnByDefault?: boolean;
-  /** Changes the setting. If left out, a click only stores the new value. */
+  /** Changes the setting. By default, stores the opposite of its current value. */
   toggle?: () => Promise<void>;
 }
 

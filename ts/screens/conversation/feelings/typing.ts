@@ -4,7 +4,7 @@ import { feelingOfEmoji, moodOf, scanFeelings } from '../../../ui/feelings/lexic
 import { emitEmoji } from '../../../ui/feelings/motion/floating_emoji';
 
 const CHARACTERS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>' };
-/** An emoji has two UTF-16 units. A longer change was pasted, not typed. */
+/** The longest change that counts as typed: an emoji has two UTF-16 units. Longer changes were pasted. */
 const MAX_TYPED = 2;
 const LONGEST_PHRASE = 48;
 const IN_WORD = /[\p{L}\p{N}'_]$/u;

@@ -91,7 +91,7 @@ export function AudioPlayerWithEncryptedFile({
         }}
         onPause={() => setIsPlaying(false)}
         onLoadedMetadata={event => {
-          // The browser resets the speed for each new source.
+          // The browser resets the speed whenever another file is loaded, so set it again.
           event.currentTarget.playbackRate = speed;
           const { duration } = event.currentTarget;
           // The duration is infinite if the file doesn't contain it.

@@ -15,7 +15,10 @@ import { findLastAbove, getMessageElements, getMessageId } from './message_eleme
 const FETCHED_AHEAD = 2;
 /** An open chat can receive thousands of messages. Above this number, those far out of view are unloaded. */
 const MOST_LOADED = 300;
-/** The least distance, since a quick turn of the wheel scrolls past several heights of a small window. */
+/**
+ * Messages are loaded at least this far ahead, since a quick turn of the wheel scrolls past several heights
+ * of a small window.
+ */
 const FETCHED_AHEAD_PX = 2500;
 
 export function fetchWhatIsNear(

@@ -19,7 +19,7 @@ import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
 import { findSearchedWord } from './searched_word';
 
-/** A position this close to the end counts as the end. */
+/** If the list is scrolled this close to its end, it counts as being at the end. */
 const END_PX = 5;
 const SPACE_ABOVE_PX = 50;
 /**
@@ -97,7 +97,8 @@ class Place {
     if (this.isAtEnd && this.isAllRead && this.isEndDrawn) {
       this.view.scrollTop = this.view.scrollHeight;
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
-      // At the very top, the browser doesn't keep the messages in place.
+      // When the list is scrolled to its very top, the browser doesn't keep the messages in place, so do it
+      // here.
       this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
     }
     this.end = getEnd(this.view);
@@ -115,7 +116,8 @@ class Place {
       this.rememberPlace();
       this.lookAround();
     };
-    // The observer runs after the layout and before the paint.
+    // The observer runs after the layout and before the paint, so the user never sees a message in the wrong
+    // place.
     const sizes = new ResizeObserver(() => this.keep());
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
@@ -129,8 +131,8 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // A new message is drawn a little after it was loaded. If the end of the conversation was on the screen
-    // before, it counts as drawn in the meantime.
+    // A new message is drawn a little after it was loaded. Until then, the end of the conversation still
+    // counts as drawn if it was drawn before.
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }
@@ -142,7 +144,8 @@ class Place {
   }
 
   private rememberPlace(): void {
-    // If the list has grown since the last paint, the user has not scrolled away from its end.
+    // If the list has grown since the last paint, compare with its old end: a user who was there has not
+    // scrolled away.
     const end = Math.min(this.end, getEnd(this.view));
     this.isAtEnd = end - this.view.scrollTop <= END_PX;
     this.holdOn();

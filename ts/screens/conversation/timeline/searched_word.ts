@@ -30,7 +30,8 @@ export function findSearchedWord(
 }
 
 /**
- * Returns where a character of the searchable text is in `text`. Their lengths differ, such as for Arabic.
+ * Converts an index in the searchable text to an index in `text`. The two texts can have different lengths,
+ * for example in Arabic.
  */
 function findPlace(text: string, searchableIndex: number): number {
   let place = 0;

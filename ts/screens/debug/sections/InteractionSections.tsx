@@ -63,7 +63,7 @@ interface InteractionsSectionProps<Interaction> {
   describe: (interaction: Interaction) => ReactNode[];
 }
 
-/** Shows the stored interactions. Changes appear only after "Refresh". */
+/** Shows what the user has done with links or with calls to action. Changes appear only after "Refresh". */
 function InteractionsSection<Interaction extends { lastUpdated: number }>({
   title,
   headings,

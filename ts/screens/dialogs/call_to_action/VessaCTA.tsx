@@ -30,7 +30,7 @@ const BUTTON = {
   style: { height: 46 },
 };
 
-/** Shows a call to action with a picture, and counts what the user does with it. */
+/** Asks the user for a donation, and counts how often the dialog is closed and its link is clicked. */
 export default function VessaCTA({ variant }: DialogOptions['vessaCTAModal']) {
   const dispatch = useAppDispatch();
   const count = (interaction: CTAInteraction) =>

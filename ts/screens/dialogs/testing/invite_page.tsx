@@ -22,8 +22,8 @@ window.measureInviteDialog = measureInviteDialog;
 const GROUP = `03${'0'.repeat(64)}`;
 
 /**
- * Returns the median time for each number of contacts. Each round measures all numbers, so that other load on
- * the machine affects all of them.
+ * Returns the median time that the dialog takes to open, for each number of contacts. Each round measures all
+ * numbers, so that other load on the machine affects all of them.
  */
 async function measureInviteDialog(counts: readonly number[], rounds: number): Promise<number[]> {
   const place = document.createElement('main');
@@ -59,7 +59,7 @@ async function measureInviteDialog(counts: readonly number[], rounds: number): P
 function buildContact(index: number, activeAt: number): ConversationModelProps {
   return {
     id: `05${index.toString(16).padStart(64, '0')}`,
-    // Unsorted names.
+    // The names are not in alphabetical order, so that the dialog has to sort them.
     displayNameInProfile: `Contact ${(index * 7919) % 10_007}`,
     type: 'private',
     isPrivate: true,

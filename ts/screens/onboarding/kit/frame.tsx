@@ -62,7 +62,7 @@ export function Header({
   const heading = useRef<HTMLHeadingElement>(null);
   const shownTitle = useRef(title);
   useEffect(() => {
-    // The quiz shows its next question in the same header.
+    // The quiz shows its next question in the same header, so move the focus to the new title.
     if (shownTitle.current !== title) heading.current?.focus({ preventScroll: true });
     shownTitle.current = title;
   }, [title]);

@@ -70,8 +70,8 @@ interface Note {
 }
 
 /**
- * Checks the name after a pause in typing, and again until the service answers. Ignores answers for earlier
- * names.
+ * When the user pauses typing, asks the service whether the username is available. Repeats the request until
+ * the service answers. Ignores answers for earlier names.
  */
 function useAvailability(username: string, onAvailable: (isAvailable: boolean) => void) {
   const [note, setNote] = useState<Note>();

@@ -7,7 +7,7 @@ import { useInfoFakeRefreshing, useInfoLoading } from '../../../store/network/ne
 import { DURATION, DURATION_SECONDS } from '../../../util/constants';
 import { abbreviateNumber } from '../../../util/numbers';
 
-/** The largest duration that the formatter supports. */
+/** The longest time that the formatter supports. Longer times are shown as this one. */
 const LONGEST_AGO = 4 * DURATION_SECONDS.WEEKS;
 
 export function useIsBusy(): boolean {

@@ -66,7 +66,7 @@ export function getBackgroundColor({ color, gradient }: Background): string {
   const stops = isWhole
     ? colors.map((stop, index) => `${toColor(stop)} ${positions[index] * 100}%`)
     : [toColor(colors[0]), toColor(colors.at(-1))];
-  // A CSS gradient needs two colours.
+  // A CSS gradient needs at least two colours, so return a single one as it is.
   if (stops.length === 1) return toColor(colors[0]);
   return `linear-gradient(${angle || 0}deg, ${stops.join(', ')})`;
 }

@@ -19,7 +19,7 @@ interface Times {
   plain: number;
 }
 
-/** Returns the medians in milliseconds. */
+/** Repeats the measurement `rounds` times, and returns the median of each time in milliseconds. */
 async function measureWallet(rows: number, rounds: number): Promise<Times> {
   const press = (name: string) => () =>
     document.querySelector<HTMLElement>(`nav [aria-label="${name}"]`)!.click();

@@ -25,7 +25,7 @@ interface AttachSheetItem {
 interface AttachSheetProps {
   items: AttachSheetItem[];
   onClose: () => void;
-  /** The button that opens and closes the sheet. Other clicks outside the sheet close it. */
+  /** The button that opens and closes the sheet. A click anywhere else outside the sheet closes it, too. */
   button: RefObject<HTMLElement | null>;
 }
 

@@ -3,7 +3,7 @@ import { repeatUntilTrue } from '../../../../util/retry';
 
 const WANTED = { audio: false, video: { width: 1280, height: 720 } };
 const QUALITY = 0.9;
-/** Waits up to ten seconds for the permission. */
+/** Checks for the permission every 50 ms, and gives up after ten seconds. */
 const PERMISSION_CHECKS = { attempts: 200, pause: 50 };
 
 /** Allows the camera. Resolves when the browser has granted the permission, which takes a moment. */

@@ -1,4 +1,6 @@
-/** The voice note of each chat that was neither sent nor discarded. Kept in memory, like drafts. */
+/**
+ * Voice notes that were neither sent nor discarded, at most one for each chat. Kept in memory, like drafts.
+ */
 import { listen } from '../../../../shared/news';
 
 /** The value is undefined until the recording has started. */

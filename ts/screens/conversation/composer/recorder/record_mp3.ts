@@ -5,9 +5,12 @@ import { MIME } from '../../../../messaging/attachments/content_types';
 /** In kilobits per second. */
 const BITRATE = 128;
 
-/** The size of the buffer in chunks of 10 ms. Longer than the longest voice note. */
+/**
+ * How many chunks of sound, each 10 ms long, the buffer can hold. Enough for the longest voice note, so that
+ * no sound is lost while the page is busy.
+ */
 const LONGEST_WAIT = 60_000;
-/** How long buffered sound is still read after the recording was stopped. */
+/** The time limit for reading the rest of the buffered sound after the recording was stopped. */
 const CATCH_UP_MS = 1000;
 
 /** Streams the sound of a track. Chromium has this class, but TypeScript has no types for it. */

@@ -35,7 +35,8 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
-    // Remove the focus from the chat's row, so that the recorder gets it and Enter sends the note.
+    // Opening the chat has left the focus on its row in the list. Remove it from there, so that Enter sends
+    // the voice note.
     if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     note.then(
       blob => {

@@ -119,7 +119,8 @@ const composer = {
     tone.start();
     navigator.mediaDevices.getUserMedia = async () => {
       await context.resume();
-      // Return a copy, because the page stops the tracks after recording.
+      // Return a copy, because the page stops the tracks after recording, and a stopped track can't be used
+      // again.
       return microphone.stream.clone();
     };
   },

@@ -22,7 +22,7 @@ export function BubbleChevron({ mine, onMedia = false }: BubbleChevronProps) {
   return (
     <button
       type="button"
-      // With the keyboard, Enter on the message opens the menu.
+      // The Tab key skips this button, since Enter on the message opens the same menu.
       tabIndex={-1}
       className={`zl-chevron ${styles.chevron} ${look}`}
       aria-label="Message options"

@@ -63,7 +63,9 @@ function MessageAuthorText({ messageId }: { messageId: string }) {
   );
 }
 
-/** The author's avatar beside the last message of a series. Beside the others it leaves an empty space. */
+/**
+ * The author's avatar beside the last message of a series. Beside the other messages, its space stays empty.
+ */
 function MessageAvatar({ messageId }: { messageId: string }) {
   const author = useMessageAuthor(messageId);
   const isLast = useLastMessageOfSeries(messageId);

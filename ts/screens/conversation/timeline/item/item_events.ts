@@ -52,6 +52,7 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
       },
       onContextMenu(event: MouseEvent) {
         // For the menu key, the event's position is the middle of the row, which may be far from the bubble.
+        // Use the bubble's corner instead.
         const isOnItem = event.button === -1 && event.target === findItem(event);
         openMenu({ event, triggerPosition: isOnItem ? findBubbleCorner(event) : undefined });
       },

@@ -25,11 +25,14 @@ export interface MenuOpening {
 }
 
 const MENU_WIDTH_PX = 200;
-/** The least distance between the menu and the right edge. The reaction bar is wider and needs this room. */
+/**
+ * The least distance between the menu and the right edge of the window. The reaction bar is wider than the
+ * menu and needs this room.
+ */
 const SCREEN_RIGHT_MARGIN_PX = 104;
 /**
- * The reaction bar is above the menu if it fits between the menu and the chat's header, or else below the
- * menu.
+ * If the menu is at least this far from the top of the window, the reaction bar fits between it and the
+ * chat's header. Otherwise the bar is below the menu, where it needs `BAR_SPACE`.
  */
 const LEAST_Y_BELOW_BAR = 130;
 const BAR_SPACE = 66;

@@ -196,8 +196,8 @@ const timeline = {
     await timeline.receive(conversationId, 'One more');
     if (changed) await timeline.change(getMessageId(changed), { body: 'Longer now. '.repeat(30) });
     if (removed) await timeline.remove(getMessageId(removed));
-    // Changes are drawn a little later. Scrolling on at once would bring the changed messages into view
-    // before.
+    // Wait until the changes are drawn. Otherwise the test could scroll to the messages before they have
+    // changed.
     const isStale = () => changed?.isConnected && !changed.textContent?.includes('Longer now.');
     while (removed?.isConnected || isStale()) {
       await new Promise(requestAnimationFrame);

@@ -2,14 +2,14 @@
 interface Watch {
   /** The distance of each move, in pixels. Frames without a move are left out. */
   moves: number[];
-  /** The distance of each move in frames in which the upper end of the loaded messages was reached. */
+  /** Like `moves`, but for frames in which the upper end of the loaded messages was reached. */
   movesToEdge: number[];
   /** The number of frames that have no message in common with the frame before. */
   tornFrames: number;
   frames: number;
 }
 
-/** How many frames the screen can be behind the layout, at most. */
+/** The picture on the screen can be up to this many frames older than the layout. */
 const FRAMES_BEHIND = 3;
 
 let current: { watch: Watch; stop: () => void } | undefined;

@@ -16,7 +16,7 @@ export async function showLightboxFromAttachmentProps(
     return;
   }
   const { attachments = [] } = getPropsForMessage(message);
-  // The file of the selected tile may have expired, while other files of the album are available.
+  // If the file of the selected tile is no longer available, begin with the first one that is.
   const first = selected.path ? selected : attachments.find(({ path }) => path);
   if (!first) {
     log.warn(
