@@ -87,7 +87,7 @@ async function makeNoteToSelf(accountId: string, displayName: string): Promise<v
   } else {
     await UserConfigWrapperActions.setNameTruncated(displayName);
   }
-  // Give the name the oldest possible time, so that a profile from any other device replaces it.
+  // Store the name as if it were very old, so that a profile from any other device replaces it.
   const age = { profileUpdatedAtSeconds: 1 };
   await new VessaDisplayNameOnlyPrivate({ convo, displayName, ...age }).applyChangesIfNeeded();
   await convo.setIsApproved(true, false);

@@ -28,7 +28,8 @@ const PAUSE = DURATION.SECONDS / 4;
 
 /**
  * Tries for a few seconds to send unsent messages, changes and payments. Returns a text that lists the rest,
- * or an empty text. Without `isNetworkKept`, ignores data that is only for our own devices.
+ * or an empty text. If the account is being deleted from the network too (`isNetworkKept` is false), ignores
+ * data that is only for our own devices.
  */
 export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
   leaveCall();

@@ -11,7 +11,7 @@ import { setUpFromNothing } from './reset_registration';
 export async function startNewAccount(line: ClaimedLine, token: string): Promise<void> {
   await setUpFromNothing(async () => {
     const displayName = await findDisplayName(line.username);
-    // A new account has no configuration on the network to wait for, so ours can be pushed immediately.
+    // A new account has no configuration on the network to wait for, so ours can be uploaded immediately.
     await Storage.put(SettingsKey.hasSyncedInitialConfigurationItem, Date.now());
     await setSignWithRecoveryPhrase(false);
     await rememberZeltoAccount(line.number, token);

@@ -28,7 +28,7 @@ const content = new Uint8Array([0, 101, 58, 255]);
 const countRequests = (what: string) =>
   client.network.requests.filter(request => request.what === what).length;
 
-test('uploads, downloads and renews a file until it expires', async () => {
+test('uploads and downloads a file and extends its expiry, and requests a missing file only once', async () => {
   const uploaded = await uploadFileToFsWithOnionV4(content, 60);
   const { fileUrl, expiresMs } = uploaded!;
   expect(fileUrl).toMatch(/^http:\/\/files\.devnet\.test\/file\/[\w-]{44}#d$/);
@@ -172,7 +172,7 @@ test.each([
   expect(() => readTestServer(url, edPk)).toThrow(reason);
 });
 
-test('reads the test server from its URL and Ed25519 key', async () => {
+test('readTestServer returns the URL and both keys of the test server, or null if none is set', async () => {
   const { FILE_SERVER_ED_PK, FILE_SERVER_X_PK } = client.network.deployment;
   expect(readTestServer(' http://a:1/ ', FILE_SERVER_ED_PK.toUpperCase())).toMatchObject({
     url: 'http://a:1',

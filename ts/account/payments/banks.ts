@@ -67,7 +67,8 @@ export async function resolveAccount(
 }
 
 /**
- * Returns the fee and the payout. If the service quotes another amount than `kobo`, that amount is withdrawn.
+ * Returns the fee for a withdrawal of `kobo`, and the payout. If the service answers with another amount,
+ * that one is withdrawn instead.
  */
 export async function quote(kobo: number): Promise<NairaResult<WithdrawalQuote>> {
   const answer = await api('GET', `/naira/withdrawals/quote?amount=${amountText(kobo)}`);

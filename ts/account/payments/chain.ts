@@ -8,7 +8,7 @@ const TIMEOUT = 20 * DURATION.SECONDS;
 interface RpcAnswer {
   /** The result of the call. Undefined after an error, even if the node has sent a null with the error. */
   result?: unknown;
-  /** A node's error. Errors of gateways are left out, since they are no objects. */
+  /** An error that a node of the chain reports. A gateway's error is not an object, and is left out. */
   error?: { message?: string };
 }
 

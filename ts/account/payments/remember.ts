@@ -1,7 +1,10 @@
 import { Storage } from '../../data/storage';
 import { log } from '../../util/logger';
 
-/** Caches a server's value for when the server does not answer. A failed write is only logged. */
+/**
+ * Stores a value from a server, for later use when the server does not answer. If storing it fails, only logs
+ * the error.
+ */
 export async function remember(item: string, value: unknown): Promise<void> {
   if (Storage.get(item) === value) return;
   await Storage.put(item, value).catch(error =>

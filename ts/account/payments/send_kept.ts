@@ -32,7 +32,7 @@ export async function sendKept(
     if (signed) await forget(signed);
   } catch (problem) {
     log.error('[payments] could not remove a stored transaction that was not sent', problem);
-    // The transaction is still stored, so it would be sent after the next start.
+    // The transaction is still stored and will be sent after the next start, so the payment is still open.
     if (isKept) return { state: 'open', hash: signed };
   }
   return { state: 'unsent', error: error ?? '' };

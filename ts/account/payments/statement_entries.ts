@@ -8,11 +8,11 @@ import { type Body, textOf } from './payments_api';
 export interface StatementEntry {
   id: string;
   kind: 'deposit' | 'withdrawal' | 'receive' | 'send' | 'self';
-  /** The amount, also for money that was spent: never negative. */
+  /** The amount. It is never negative, even if the money was spent. */
   kobo: number;
   status: 'ok' | 'pending' | 'failed' | 'refunded';
   time: number;
-  /** The other side of the payment, as a text for the user. */
+  /** Who sent or received the money, as a text for the user. */
   counterparty: string;
 }
 

@@ -50,7 +50,10 @@ export function signTransaction(
   return { hash: `0x${toHex(keccak_256(signed))}`, raw: `0x${toHex(signed)}` };
 }
 
-/** Returns the nonce, the number of earlier transactions of the wallet. It is the first field. */
+/**
+ * Returns the nonce of a signed transaction: the number of transactions that the wallet had made before. It
+ * is the first field.
+ */
 export function readNonce(raw: string): bigint {
   const bytes = fromHexToArray(raw.slice(2));
   const start = bytes[0] < 0xf8 ? 1 : bytes[0] - 0xf6;

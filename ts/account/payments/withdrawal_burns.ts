@@ -85,7 +85,7 @@ function matchBurns(
   const open = withdrawals
     .map(item => ({ item, possible: findPossibleBurns(item, burns, decimals) }))
     .sort((a, b) => timeOf(a.item.created_at, 0) - timeOf(b.item.created_at, 0))
-    // Withdrawals that the service still pays out come first.
+    // Begin with the withdrawals for which the service still waits for a burn.
     .sort((a, b) => Number(isAwaited(b.item)) - Number(isAwaited(a.item)));
   const possible = new Set(open.flatMap(one => one.possible));
   const matches = [...possible]

@@ -1,6 +1,6 @@
 /**
- * A client for servers that answer with JSON. It returns failures as a response with an `error`. Only the
- * overall time-out rejects.
+ * A client for servers that answer with JSON. If a request fails, it returns a response with an `error`. It
+ * rejects only when the time-out for all attempts together has passed.
  */
 
 import { UserUtils } from '../../identity/user';

@@ -8,12 +8,14 @@ import { DudizUZ } from '../network_settings';
 interface FileServer {
   /** Scheme and host, without a path. */
   url: string;
-  /** The Ed25519 key in hex; `xPk`, the X25519 key, encrypts onion requests. */
+  /**
+   * The server's Ed25519 key in hex. `xPk` is its X25519 key, with which onion requests to it are encrypted.
+   */
   edPk: string;
   xPk: string;
 }
 
-/** Stands for a missing test server, so that no URL matches it. Its host name cannot exist. */
+/** Used if no test server is set. Its host name cannot exist, so no file's URL matches it. */
 const NO_TEST_SERVER: FileServer = { url: 'https://no-test-server.invalid', edPk: '', xPk: '' };
 
 const testServer = readTestServer(

@@ -28,8 +28,8 @@ const POOL_TOO_SMALL_FOR_PRUNING = 10;
 export const ServiceNodesList = { getSnodePoolFromSnode, getSnodePoolFromSnodes };
 
 /**
- * Refreshes and returns the pool. Asks the seed nodes if the lists have too few nodes in common. Never
- * rejects.
+ * Refreshes the pool from the lists of several nodes, and returns it. If these lists have too few nodes in
+ * common, loads the pool from the seed nodes instead. Never rejects.
  */
 export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
   const { minSnodePoolCountBeforeRefreshFromSnodes: fewest } = SnodePoolConstants;

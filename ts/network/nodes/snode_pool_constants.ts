@@ -5,10 +5,10 @@ const minSnodePoolCount = minimumGuardCount * (ONION_REQUEST_HOPS + 1) * 2;
 export const SnodePoolConstants = {
   /** The minimum size of a usable pool. */
   minSnodePoolCount,
-  /** If refreshing leaves fewer nodes than this, the seed nodes are asked. */
+  /** If refreshing leaves fewer nodes than this, the pool is loaded from the seed nodes. */
   minSnodePoolCountBeforeRefreshFromSnodes: 2 * minSnodePoolCount,
   /** How many nodes the lists from different nodes must have in common, unless all nodes share one host. */
   requiredSnodesForAgreement: 24,
-  /** A cached swarm with fewer remaining nodes is looked up again. */
+  /** If fewer nodes than this are left in a cached swarm, the swarm is looked up again. */
   minSwarmSnodeCount: 3,
 };

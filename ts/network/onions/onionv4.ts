@@ -28,7 +28,7 @@ const decoder = new TextDecoder();
 export function encodeV4Request({ endpoint, headers, method, body }: V4Request) {
   const info = encoder.encode(JSON.stringify({ endpoint, headers, method }));
   const bytes = typeof body === 'string' ? encoder.encode(body) : body;
-  // An empty string means no body, but an empty byte array is sent as one.
+  // An empty string means that there is no body. An empty byte array is sent as an empty body.
   const parts = bytes && body !== '' ? [info, bytes] : [info];
   const items = parts.flatMap(part => [encoder.encode(`${part.length}:`), part]);
   return concat(encoder.encode('l'), ...items, encoder.encode('e')) as Uint8Array<ArrayBuffer>;

@@ -1,6 +1,7 @@
 /**
- * Lets page code make real requests from the test's own process: through the runtime's page library, the
- * channel's own packing, and the HTTP client of the main process.
+ * Lets page code make real requests in a test. They run in the test's own process, but through the same code
+ * as in the application: the runtime's page library, the encoding of its channel, and the HTTP client of the
+ * main process.
  */
 import { codec } from '../../../runtime/channel/channel';
 import { Handlers, type MainHandlers } from '../../../runtime/channel/handlers';

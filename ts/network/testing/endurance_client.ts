@@ -34,7 +34,7 @@ export interface EnduranceReport {
   failed: { stores: number; retrieves: number };
   /** Requests that never ended. */
   open: number;
-  /** In megabytes, after a quarter of the requests and at the end. */
+  /** The memory in use, in megabytes: first after a quarter of the requests, then at the end. */
   memory: number[];
 }
 

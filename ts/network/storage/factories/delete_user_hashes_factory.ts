@@ -2,7 +2,10 @@ import { DeleteHashesFromUserNodeSubRequest } from '../sub_requests/delete';
 
 export const DeleteUserHashesFactory = { makeUserHashesToDeleteSubRequest };
 
-/** Builds the request that deletes messages of ours. Returns undefined if there are none to delete. */
+/**
+ * Builds the request that deletes these messages from our own swarm. Returns undefined if there are none to
+ * delete.
+ */
 function makeUserHashesToDeleteSubRequest({ messagesHashes }: { messagesHashes: Set<string> }) {
   return messagesHashes.size > 0
     ? new DeleteHashesFromUserNodeSubRequest({ messagesHashes: [...messagesHashes] })

@@ -4,7 +4,7 @@ import { encode, fromUInt8ArrayToBase64 } from '../../../util/string';
 import { SnodeNamespaces } from '../namespaces';
 import { NetworkTime } from '../network_time';
 
-/** Nodes accept the signature of such a request for a minute. */
+/** A request whose signature contains the current time. Nodes accept it for only a minute. */
 export interface TimedRequest {
   method: 'retrieve' | 'store' | 'delete_all';
   namespace: SnodeNamespaces | 'all';

@@ -1,7 +1,7 @@
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 
-/** The nodes' limit for one call. */
+/** The most requests that nodes accept in one call. */
 export const MAX_SUBREQUESTS_COUNT = 20;
 
 /** The destination of requests that any node can answer. */

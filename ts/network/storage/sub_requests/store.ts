@@ -23,8 +23,8 @@ interface SentMessage {
   dbMessageIdentifier: string | null;
   createdAtNetworkTimestamp: number;
   /**
-   * If true, this device also handles the message when polling returns it. Other messages that it sends are
-   * marked as seen.
+   * If true, this device also processes the message when it retrieves it from the network. It ignores all
+   * other messages that it has sent itself.
    */
   isForUsToo?: boolean;
 }
