@@ -11,8 +11,8 @@ const LONGEST_POLL = 5 * DURATION.SECONDS;
 
 let poll: ((groupPk: GroupPubkeyType) => Promise<void>) | undefined;
 
-// Without a network, marks all groups as not polled. So each is polled again before a waiting message is sent
-// to it.
+// When the network is lost, marks all groups as not polled, so that each is polled again before a waiting
+// message is sent to it.
 listen('networkStatusChanged', ({ isOnline }) => {
   if (isOnline) return;
   for (const entry of getSwarmPollingInstance().getTrackedGroups()) entry.hasAnswered = false;

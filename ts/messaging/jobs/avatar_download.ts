@@ -112,7 +112,7 @@ async function decrypt(
   return decryptedData;
 }
 
-/** Approves our own conversation. Done here because every device downloads our picture. */
+/** Marks our own conversation as accepted. This is done here because every device downloads our picture. */
 async function trustOurselves(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || !UserUtils.isUsFromCache(conversationId)) return;

@@ -70,7 +70,7 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
     let failed = true;
     try {
       const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
-      // The application may have ended before `addJob` could mark the member as promoted.
+      // If the application ended before `addJob` could mark the member as promoted, do that now.
       const isPlanned =
         !inviteAsAdmin || !record || isBeingRemoved(record) || record.nominatedAdmin;
       if (!isPlanned) await markAsPlanned(this.persistedData);

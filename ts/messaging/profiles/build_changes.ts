@@ -43,7 +43,7 @@ export const buildPrivateProfileChangeFromContactUpdate = (source: {
 export const buildPrivateProfileChangeFromMetaGroupMember = (source: {
   convo: ConversationModel;
   member: GroupMember;
-  // No date, since an admin has written it: any profile that the member sends replaces it.
+  // Has no date, because an admin has entered this profile: any profile that the member sends replaces it.
 }) => buildFromStored(source.convo, { ...source.member, profileUpdatedSeconds: 0 });
 
 export async function buildPrivateProfileChangeFromUserProfileUpdate(
@@ -64,7 +64,7 @@ function buildFromSent(
   return buildFromStored(convo, {
     name: displayName ?? null,
     profilePicture: { url: profilePicture ?? null, key: profileKey ?? null },
-    // With a date in the future, all later profiles would count as outdated.
+    // If we stored a date in the future, all later profiles would count as outdated.
     profileUpdatedSeconds: Math.min(updatedAt, Math.floor(NetworkTime.now() / DURATION.SECONDS)),
   });
 }

@@ -93,7 +93,7 @@ export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
 
   /**
    * Returns the sender's date. If that is missing or in the future, returns when the network stored the
-   * message, which would otherwise stay above or below all others.
+   * message. Otherwise the message would always stay above or below all others.
    */
   override getOrderTimeMs(): number {
     const { storedAtMs } = this.swarmOrigin;

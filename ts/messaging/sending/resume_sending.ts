@@ -21,14 +21,18 @@ import { sendAgain } from './resend';
 import { markAsFailed, markAsInterrupted, saveFailure } from './save_result';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
-/** The first check ignores messages that are older than this. */
+/** The first check for interrupted messages ignores those that are older than this. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
-/** Covers differences between the computer's clock and the network's time. */
+/**
+ * Each check begins this long before the last one, because the computer's clock may differ from the network's
+ * time.
+ */
 const MARGIN = DURATION.DAYS;
 
 /**
- * The messages that wait for the network, by id. Each has a reading of the clock from when it began to wait,
- * by which its time is corrected before it is sent. Messages of the last run have none.
+ * The messages that wait for the network, by id. For each, the clock was read when it began to wait. If the
+ * clock turns out to be wrong, this reading is used to correct the time of the message before it is sent.
+ * Undefined for messages from before the last restart.
  */
 const waiting = new Map<string, ClockReading | undefined>();
 let interrupted: string[] = [];
@@ -53,7 +57,8 @@ export async function findInterruptedMessages(pendingIds: ReadonlySet<string>): 
     message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
   const [recent, old] = partition(found, isRecentMessage);
-  // Failed notices are sent again with the next upload of the group's configuration.
+  // Mark notices of groups as failed, too: they are then sent again with the next upload of the group's
+  // configuration.
   await markAsInterrupted([...old, ...unsent.filter(isNoticeOfGroup)]);
   await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
   if (found.length > 0)

@@ -46,7 +46,10 @@ export const SwarmPollingGroupConfig = {
   },
 };
 
-/** Merges the messages. Resolves to true if the group has a new key, which we have received or generated. */
+/**
+ * Merges the received configuration. Resolves to true if the group has a new key now, whether we have
+ * received or generated it.
+ */
 async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Promise<boolean> {
   const dated = messages.filter(({ storedAt }) => storedAt);
   if (dated.length < messages.length) {

@@ -107,7 +107,7 @@ function nameMembers(members: string[], texts: MemberTexts): TokenRecord {
 
 function chooseText(members: string[], texts: MemberTexts) {
   const us = UserUtils.getOurPubKeyStrFromCache();
-  // Sort the members, so that the text does not depend on the order of the ids.
+  // Sort the members, so that the text is the same in whatever order they are stored.
   const others = members.filter(id => id !== us).sort();
   const count = others.length;
   if (members.includes(us)) {

@@ -16,8 +16,8 @@ import { logTrace } from './log_trace';
 import type { RetrievedMessage } from './retrieved_items';
 
 /**
- * How many messages are decrypted at once. With more, the first ones would show later. With fewer, their
- * chats could not store as many together.
+ * How many messages are decrypted at once. A larger number would delay the first messages. A smaller one
+ * would slow down storing, since each chat stores the messages that arrive together in one go.
  */
 const DECRYPTED_AT_ONCE = 100;
 

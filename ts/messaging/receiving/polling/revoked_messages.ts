@@ -48,7 +48,7 @@ interface EncryptedForMany {
 
 /**
  * Decrypts a message that was encrypted for several people. The encryption depends on the purpose of the
- * message (its domain), so tries all of them. Returns null if the message is not for us.
+ * message (its domain), so tries all known domains. Returns null if the message is not for us.
  */
 async function multiDecryptAnyEncryptionDomain(
   message: EncryptedForMany,
