@@ -53,7 +53,10 @@ async function measureProcessorTime(page: Page): Promise<number> {
   return Math.round(after - before);
 }
 
-/** One connection sends a video and the other shows it, which is the work of one side of a call. */
+/**
+ * The baseline: two bare connections in one page. One sends a video and the other shows it, which is the work
+ * of one side of a call.
+ */
 async function connectWithinPage(): Promise<void> {
   const stream = await navigator.mediaDevices.getUserMedia({
     audio: true,

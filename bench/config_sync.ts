@@ -107,7 +107,7 @@ async function benchJobs(): Promise<Row> {
       await Storage.put('bench', record);
       await Storage.put('bench', '[]');
     });
-    // The first rounds only warm up.
+    // Don't count the first rounds, in which the code is still slow.
     if (i < 0) continue;
     oursMs += ours;
     besideMs += beside;

@@ -59,8 +59,8 @@ export async function benchEnvelopes(): Promise<Row[]> {
 }
 
 /**
- * Returns a function that makes only the necessary libsodium calls. One-to-one envelopes also need a key
- * agreement.
+ * Returns the baseline of this benchmark: a function that makes only the libsodium calls without which no
+ * envelope can be opened. One-to-one envelopes also need a key agreement.
  */
 function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
   const ours = sodium.crypto_box_keypair();

@@ -54,7 +54,10 @@ const files = {
   },
 };
 
-/** Returns the median times. Alternates between the tasks, so that a busy moment slows down all. */
+/**
+ * Returns the median time of each task. Alternates between the tasks, so that other work of the machine slows
+ * down all of them.
+ */
 async function measure(...tasks: Array<() => Promise<void>>): Promise<number[]> {
   const times: number[][] = tasks.map(() => []);
   for (let round = 0; round < ROUNDS; round++) {

@@ -78,7 +78,7 @@ export async function benchGroups(): Promise<Row[]> {
   ];
 }
 
-/** Creates a group of another account that has invited us. */
+/** Creates a group in the name of another account, which has invited us. */
 async function prepareGroup(
   page: Awaited<ReturnType<typeof connectConversations>>,
   members: string[],

@@ -66,7 +66,7 @@ async function compare(
   };
 }
 
-/** Returns the time for all layers, one after another. */
+/** Calls `run` once for each layer, and returns the total time. */
 async function measure(run: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
   for (let i = 0; i < LAYERS; i++) {

@@ -13,7 +13,7 @@ const PEOPLE = 10;
 /** Measures receiving many waiting messages after a long time offline. */
 export async function benchReceiving(): Promise<Row[]> {
   const page = await connectMessenger();
-  // Builds the onion paths and looks up our swarm.
+  // Poll once before measuring, because the first poll also builds the onion paths and looks up our swarm.
   await page.poll();
   const people = Array.from({ length: PEOPLE }, (_, index) => index + 2);
   for (const person of people) {

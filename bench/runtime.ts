@@ -74,7 +74,7 @@ async function startOurs(use?: (window: FixtureWindow) => Promise<void>): Promis
   }
 }
 
-/** Opens a window of the same browser with plain flags and a page of one word. */
+/** The baseline: starts the same browser without our runtime, with a page of one word. */
 async function startEmptyWindow(): Promise<Start> {
   const folder = await mkdtemp(path.join(tmpdir(), 'empty-window-'));
   const start = describeWindowStart({ title: 'Empty', backgroundColor: '#000000' });

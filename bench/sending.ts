@@ -25,7 +25,9 @@ import type { Row } from './row';
 
 const ROUNDS = 100;
 const WARM_UP = 10;
-/** The size of the sent text together with its envelope. */
+/**
+ * The baseline sends random bytes of this size, which is that of the sent text together with its envelope.
+ */
 const MESSAGE_BYTES = 432;
 
 export async function benchSending(): Promise<Row[]> {

@@ -69,7 +69,7 @@ async function startAgain(home: string): Promise<number> {
   const start = performance.now();
   const application = await startApplication({ home });
   const page = await application.findPage('background');
-  // Call this function because it needs the database and works on every screen.
+  // Wait for the answer to a call that needs the database. This one works on every screen.
   await page.evaluate('onTryPassword("")');
   const time = performance.now() - start;
   await application.end();

@@ -22,7 +22,7 @@ test('deletes the account’s files and restarts the application', async () => {
   const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
   const inFolder = (name: string) => path.join(userDataPath, name);
   const listKeptFiles = () => KEPT_FILES.filter(file => existsSync(inFolder(file)));
-  // Simulate an earlier deletion of the account that was interrupted.
+  // Simulate that an earlier account was only partly deleted, because the deletion was interrupted.
   await writeKeptFiles(userDataPath);
   await writeFile(inFolder('config.json'), '{ "key": "former", "dbHasPassword": true }');
   await writeFile(inFolder('erasure-unfinished'), '');

@@ -1,4 +1,4 @@
-/** Functions in the window that the tests of calls use, for what no screen shows. */
+/** Functions that run in the window during the tests of calls. They read or simulate what no screen shows. */
 import './wallet_page';
 import { Data } from '../ts/data/data';
 import { toggleCallMediaPermissionsTo } from '../ts/data/main_settings';

@@ -147,5 +147,5 @@ export class Inbox {
   }
 }
 
-/** Icons are characters of a special font. */
+/** Icons are characters of a special font. They are removed from the texts of menus. */
 const ICON = /[\ue000-\uf8ff]/g;

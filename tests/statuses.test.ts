@@ -75,7 +75,7 @@ test(
     });
     const caption = photographer.getByPlaceholder('Add a caption…');
     await caption.fill('The sea');
-    // The composer may have closed before the second press.
+    // Use the keyboard of the page, because the text field may be gone before the second press.
     for (let count = 0; count < 2; count++) await photographer.keyboard.press('Enter');
     await photographer.getByRole('button', { name: MINE }).waitFor();
     const amaka = await inboxes[0].restart();

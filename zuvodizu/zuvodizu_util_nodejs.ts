@@ -21,5 +21,5 @@ export { UserConfigWrapperNode } from './objects/user_config';
 export { UserGroupsWrapperNode } from './objects/user_groups';
 export type * from './types';
 
-/** An empty class that callers expect. */
+/** This class has no functions, but the application's worker expects it to exist. */
 export class UtilitiesWrapperNode {}

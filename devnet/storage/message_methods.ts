@@ -59,7 +59,7 @@ export const getExpiries = defineMethod({
   },
 });
 
-/** Returns the text that most signatures cover. It leaves out the default namespace. */
+/** Returns the text to sign for most requests. It contains the namespace, unless that is the default one. */
 export function signTimed(
   method: string,
   { namespace, timestamp }: { namespace: number | 'all'; timestamp: number },

@@ -245,7 +245,8 @@ test('shows a sent direct message in only one chat, even if both members have st
     await ben.do('pollCommunities');
     return (await ben.do('readChat', chat)).map(({ text, status }) => [text, status]);
   };
-  // Eve can still write after leaving the room, since she is in another one on the same server.
+  // Eve can still send Ben direct messages after leaving the lounge, since she is in another room on the same
+  // server.
   await eve.do('leaveCommunity', lounge);
   await eve.do('write', benHere, 'Hello?');
   const received = ['Are you Ben?', 'Hello?'].map(text => [text, undefined]);
@@ -301,7 +302,7 @@ test('only admins can change a room, ban members and clear reactions', async () 
   expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'We know')).toBe(true);
   expect(await ada.do('changeRoomPicture', help, 'red')).toBe(true);
   const changed = { name: 'Service', isPictureRed: true };
-  // A poll that was answered before the change shows the old details until the next poll.
+  // Wait for the new details, because a poll that began before the change still returns the old ones.
   await expect.poll(() => ada.do('lookAtRoom', help), PATIENCE).toMatchObject(changed);
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(true);
   await expect.poll(() => see(ben, help)).toEqual(['Ask me']);
@@ -317,7 +318,7 @@ test('a second device joins the rooms of the first as soon as the server answers
   const at = network.deployment.TOLVAN_DOMAIN;
   const stopHanging = network.faults.add({ at, hang: true });
   const laptop = await startDevice(network, 1);
-  // Messages of contacts do not wait for the community's server.
+  // The messages of contacts arrive although the community's server does not answer.
   await laptop.do('poll');
   expect(await laptop.do('lookAtRoom', lounge)).toBe(null);
   stopHanging();

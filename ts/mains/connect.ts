@@ -1,6 +1,6 @@
 /**
- * The first module of every page. It makes the start record and the main process available to the page's
- * other modules.
+ * The first module of every page. It connects the page to the main process, and makes the start record
+ * available: the settings that other modules read while they load.
  */
 import { connectPage, registerErrors } from '../../runtime/page';
 import type { AppContract } from '../shared/contract';

@@ -33,7 +33,7 @@ async function restart(name: 'phone' | 'laptop'): Promise<void> {
   else laptop = restarted;
 }
 
-/** Pushes the changes of one device and polls with the other until it shows them. */
+/** Uploads the changes of `from` and polls with `to`, until `to` shows the expected chat. */
 async function bring(from: Device, to: Device, chat: string, expected: object): Promise<void> {
   await expect
     .poll(async () => {

@@ -122,7 +122,8 @@ test('changes of a group reach all members, who can read only messages from thei
   await adasLaptop.do('wakeUp');
   await adasLaptop.do('setOnline', true);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['written offline'] });
-  // Ada clears the group while her message still waits for a poll of the group, so it is not sent.
+  // Ada's message is only sent after a poll of the group. She clears the group before that, so the message is
+  // never sent.
   await ada.do('wakeUp');
   const endDelay = network.faults.add({ on: 'retrieve', delayMs: 4000 });
   await ada.do('writeToGroup', groupPk, 'a slip');

@@ -79,7 +79,10 @@ async function lookAtAll(groupPk: GroupPubkeyType) {
   return Object.fromEntries(await Promise.all(names.map(look))) as Record<Name, GroupSight | null>;
 }
 
-/** Returns the differences between what the devices show, and the members who have not accepted yet. */
+/**
+ * Returns an empty list if all devices show the same group and all members have accepted their invitation.
+ * Otherwise returns what differs, or who has not accepted.
+ */
 function findDifferences(sights: Record<Name, GroupSight | null>): string[] {
   const known = names.filter(name => isIn(sights[name]));
   const states = new Set(

@@ -23,7 +23,7 @@ const HAS_TEXT_MENU = 'textarea, input, div, [contenteditable="true"], a';
 const bridge = {
   platform: startRecord.platform,
   versionInfo: { environment, version, commitHash, appInstance },
-  /** Set by the page's start and by the debug menu. */
+  /** Follows the network connection. The debug menu can change it, too. */
   isOnline: true,
 
   getTitle: () =>
@@ -127,7 +127,7 @@ type Bridge = typeof bridge;
 
 declare global {
   interface Window extends Bridge {
-    /** Set by the page's start. */
+    /** Set in `start_page.tsx`. */
     Events?: { shutdown(): Promise<void> };
   }
 }
@@ -135,7 +135,7 @@ declare global {
 initData();
 installFeatureFlags(defaultBooleanFeatureFlags, defaultDataFeatureFlags);
 Object.assign(window, bridge);
-// Pages open addresses with `openExternal` instead.
+// Prevent the browser from opening windows. Pages open web addresses with `openExternal` instead.
 window.open = () => null;
 window.addEventListener('contextmenu', filterContextMenu);
 watchWindowFocus();

@@ -117,8 +117,8 @@ export class Bucket {
   }
 
   /**
-   * Call it when the push of `version` was stored under `hash`. `replaced` are the `holders` from before the
-   * push.
+   * Call it after a message with this bucket was stored. `version` is the bucket's version in that message,
+   * and `hash` the hash of the message. `replaced` are the `holders` from before the push.
    */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
     this.holders = [hash, ...this.holders.filter(old => old !== hash && !replaced.includes(old))];
@@ -138,8 +138,8 @@ export class Bucket {
   }
 
   /**
-   * Makes the next push contain the bucket again. Clears `holders`: the same content gets the same hash
-   * again, so the new message would be deleted together with the old ones.
+   * Makes the next push contain the bucket again. Clears `holders`, whose messages are deleted after the
+   * push: the same content gets the same hash again, so the new message would otherwise be deleted, too.
    */
   pushAgain(isRetry: boolean): void {
     this.holders = [];

@@ -44,8 +44,8 @@ export interface ConfigOwner {
    */
   isMirrored(key: string, field: number): boolean;
   /**
-   * Called if more than 25 days have passed between two polls. A group then also has to store its encryption
-   * keys again.
+   * Called if more than 25 days have passed between two polls, so that the swarm may have deleted everything.
+   * A group then also has to store its encryption keys again.
    */
   onLongGap?(): void;
   /** Returns the current time in milliseconds. */
@@ -342,7 +342,7 @@ export class ConfigObject {
 
   /**
    * Makes the next push contain the buckets again. Clears the list of messages to delete: the same content
-   * gets the same hash again, so the new messages would be deleted, too.
+   * gets the same hash again, so the new messages would otherwise be deleted, too.
    */
   private pushAgain(buckets: readonly Bucket[], isRetry: boolean): void {
     if (buckets.length > 0 && this.owner.mayPush()) {

@@ -79,7 +79,10 @@ export function holdersOf(buckets: readonly Bucket[]): Set<string> {
   return new Set(buckets.flatMap(bucket => bucket.holders));
 }
 
-/** Checks a hash that a node has returned, because all later requests contain it. */
+/**
+ * Checks a hash that a node has returned. A very long one must not be stored, because all later requests
+ * would contain it.
+ */
 export function isHash(hash: unknown): boolean {
   return typeof hash === 'string' && hash !== '' && hash.length <= MAX_HASH_LENGTH;
 }

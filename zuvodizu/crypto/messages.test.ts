@@ -98,8 +98,8 @@ const KINDS: Record<string, Kind> = {
         keys: [{ generation: 3, key: toBytes(TEXT.padEnd(30)) }],
         readers: [x25519KeyOf(bob)],
       }),
-    // The last of the parts for single readers is for the admins, so members don't notice if its length
-    // changes, either.
+    // The message has a separate part for each reader. The last part is for the admins, so members don't
+    // notice if its content or length is changed.
     bytesForOthers: 2 + 40 + 32,
     open: {
       reader: openGroupKeys(() => [group, bob, false]),

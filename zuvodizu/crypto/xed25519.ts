@@ -29,7 +29,7 @@ export function signWithX25519(secretKey: Uint8Array, message: Uint8Array): Uint
   return concat(noncePoint, answer);
 }
 
-/** Checks a signature. Also accepts those of the other Ed25519 key, whose last bit is 1. */
+/** Checks a signature. Also accepts signatures that belong to the other Ed25519 key, whose sign bit is 1. */
 export function verifyWithX25519(
   publicKey: Uint8Array,
   message: Uint8Array,

@@ -28,11 +28,11 @@ const MOST_ACTIVE_KEYS = 8;
 /** How many hashes are stored at most, because a malicious node could make up any number of them. */
 const MOST_HASHES = 100;
 
-/** How often a new key is stored if no merge returns it. */
+/** How often a new key is stored at most. It is stored again until the swarm returns it. */
 const MOST_PUSHES = 5;
 
 interface KnownKey extends GroupKey {
-  /** How many more pushes have to contain the key. 0 once the swarm has returned the key. */
+  /** How many more uploads have to contain the key. 0 once the swarm has returned the key. */
   pushesLeft: number;
   /** True if the key was stored since the last merge. The next merge shows whether it arrived. */
   isUnderway: boolean;
@@ -58,7 +58,9 @@ export class GroupKeys {
     }
   }
 
-  /** Call it when we have become an admin. From then on, `merge` can decrypt all messages with keys. */
+  /**
+   * Call it when we have become an admin. From then on, `merge` can decrypt every message that contains keys.
+   */
   readAsAdmin(group: GroupIdentity): void {
     this.open = keysOpener(group);
   }
@@ -100,8 +102,9 @@ export class GroupKeys {
   }
 
   /**
-   * Returns a message with all keys that no merge has returned yet, or null if there are none. Leaves out
-   * keys that were stored since the last merge, because members who were added since must not get them.
+   * Returns a message with all keys that the swarm has not returned yet, or null if there are none. Leaves
+   * out keys that were stored after the last merge, because people who became members after that must not get
+   * them.
    */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
     this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUnderway);
@@ -112,7 +115,8 @@ export class GroupKeys {
   }
 
   /**
-   * Call it after the push was stored. Only the next merge shows whether the swarm has really kept the keys.
+   * Call it after the result of `push` was stored. Only the next merge shows whether the swarm has really
+   * kept the keys.
    */
   confirmPushed(): void {
     for (const key of this.lastPushed) {
@@ -122,7 +126,10 @@ export class GroupKeys {
     this.lastPushed = [];
   }
 
-  /** Call it after each poll. It makes the next push contain the keys that the poll has not returned. */
+  /**
+   * Call it after each poll. Keys that were stored, but that the poll has not returned, are then uploaded
+   * again.
+   */
   noteArrivals(): void {
     for (const key of this.known.filter(({ isUnderway }) => isUnderway)) {
       key.isUnderway = false;
@@ -131,8 +138,8 @@ export class GroupKeys {
   }
 
   /**
-   * Returns a message that gives `readers` the keys that other members have. They get newer keys with the
-   * next push.
+   * Returns a message that gives `readers` the keys that other members already have. Keys that nobody has yet
+   * are sent later, to all members at once.
    */
   makeSupplement(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array {
     const keys = this.known.filter(key => key.isOut);
@@ -158,7 +165,7 @@ export class GroupKeys {
     }
   }
 
-  /** Makes the next pushes contain the key in use again, because the swarm may have lost it. */
+  /** Call it if the swarm may have lost the key that is in use. The key is then uploaded again. */
   sendAgain(): void {
     const inUse = this.known.find(key => key.isOut);
     if (inUse) {

@@ -41,8 +41,8 @@ const KEYS_NAMESPACE = 12;
 const DUMP_START = concat(Uint8Array.of(1), blob('group'));
 
 /**
- * How many unreadable messages are kept, because their key may arrive later, and the length of the longest
- * valid message.
+ * How many unreadable messages are kept, because their key may arrive later. Messages longer than
+ * `LONGEST_WAITING` bytes are not kept, because no valid message is that long.
  */
 const MOST_WAITING = 8;
 const LONGEST_WAITING = 76_000;

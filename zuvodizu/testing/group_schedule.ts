@@ -40,7 +40,8 @@ interface World {
 }
 
 /**
- * Runs the history for this seed. Throws if the admins disagree in the end or the wrong people have the key.
+ * Simulates a random history of a group, which is always the same for the same seed. Throws if the admins
+ * disagree in the end or the wrong people have the key.
  */
 export function runGroupSchedule(seed: number): void {
   const random = new Random(seed);
@@ -205,7 +206,10 @@ class Device {
     }
   }
 
-  /** Throws unless the message gives its keys to exactly the members whom this admin has not removed. */
+  /**
+   * Throws unless the keys in the message can be read by all members whom this admin has not removed, and by
+   * nobody else.
+   */
   private checkReaders(message: Uint8Array): void {
     for (const { id, openKeys } of this.world.people) {
       const status = this.group.memberGet(id)?.memberStatus;

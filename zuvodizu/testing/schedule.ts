@@ -29,7 +29,7 @@ interface Event {
   kind: 'add' | 'edit' | 'erase';
   key: string;
   fields: number[];
-  /** A bit for each earlier event about this key that the device knew. */
+  /** The earlier events for this key that the device knew: one bit for each event. */
   knows: bigint;
 }
 
@@ -50,7 +50,10 @@ interface World {
   limits: { bucketBytes: number; traces: number };
 }
 
-/** Runs the history for this seed. Throws if the devices have different records in the end. */
+/**
+ * Simulates a random history of an account, which is always the same for the same seed. Throws if the devices
+ * have different records in the end.
+ */
 export function runSchedule(seed: number): void {
   const random = new Random(seed);
   const world: World = {
@@ -236,9 +239,7 @@ class Device {
     }
   }
 
-  /**
-   * Updates the database from the object, and deletes records that are missing there, like the application.
-   */
+  /** Copies the object's records to the database and deletes all others from it, like the application. */
   private catchUp(): void {
     for (const key of this.database.keys()) {
       if (!this.object.get(key)) {

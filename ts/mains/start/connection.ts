@@ -4,7 +4,7 @@ import { Notifications } from '../../messaging/notifications/notifications';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/** Suppresses notifications after reconnecting, when many messages arrive at once. */
+/** Notifications are suppressed for this long after reconnecting, because many messages arrive at once. */
 const SILENCE = 10 * DURATION.SECONDS;
 /** Interruptions of the connection that are shorter than this are ignored. */
 const LONGEST_GAP = DURATION.SECONDS;
