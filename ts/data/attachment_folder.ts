@@ -1,6 +1,6 @@
 /**
- * Reads and writes files in the attachments folder, by their path below it. The caller must encrypt and
- * decrypt them.
+ * Reads and writes files in the attachments folder. Paths are relative to this folder. The caller must
+ * encrypt and decrypt the contents.
  */
 import { getMainProcess } from '../shared/main_process';
 

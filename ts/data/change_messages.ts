@@ -40,8 +40,8 @@ export const messageChanges = {
 };
 
 /**
- * Removes `skipTimerInit`, an option for loading a message once. If it were saved with the message, a
- * disappearing message would never get its expiry time.
+ * Removes `skipTimerInit`, an option for loading messages without setting when they expire. If it were saved
+ * with a disappearing message, the message would never get its expiry time.
  */
 function toRecord(attributes: MessageChange): StoredMessage {
   const record = cleanData(attributes) as StoredMessage & { skipTimerInit?: boolean };

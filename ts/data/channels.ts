@@ -10,7 +10,7 @@ type SqlChannels = {
 /** Empty until `initData` fills it. */
 export const channels = {} as SqlChannels;
 
-/** Returns the operations with these names unchanged. */
+/** Returns functions that call the storage operations with these names and change nothing. */
 export function forwardTo<Name extends SqlOperationName>(
   ...names: Name[]
 ): Pick<SqlChannels, Name> {

@@ -154,7 +154,7 @@ export const Data = {
     await channels.setAttachmentDownloadJobPending(id, isPending ? 1 : 0);
   },
 
-  /** Deletes attachment files that no record names. */
+  /** Deletes attachment files that no message and no conversation uses. */
   async cleanupOrphanedAttachments(): Promise<void> {
     await callChannel('cleanup-orphaned-attachments');
   },

@@ -1,4 +1,7 @@
-/** Converts items that contain encryption keys: page code uses bytes, the table base64 text. */
+/**
+ * Converts items that contain encryption keys: pages use the keys as bytes, but the database stores them as
+ * base64 text.
+ */
 import type { StoredItem } from '../shared/sql_operations';
 import { type Bytes, fromArrayBufferToBase64, fromBase64ToArrayBuffer } from '../util/string';
 import { channels } from './channels';

@@ -96,7 +96,7 @@ async function fetch(): Promise<void> {
   try {
     await updateStorageSchema(Storage, getStorageSchemaVersion());
   } finally {
-    // The page's start waits for these callbacks, and a failed migration must not stop it.
+    // Run these callbacks even if the migration has failed, because the page's start waits for them.
     const callbacks = waiting;
     waiting = [];
     for (const callback of callbacks) callback();

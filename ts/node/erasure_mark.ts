@@ -1,6 +1,7 @@
 /**
- * A file that exists while the user's data is being deleted. If it exists at a start, the deletion was
- * interrupted and is finished, since incomplete data may keep the application from starting.
+ * A file that exists while the user's data is being deleted. If it exists when the application starts, the
+ * last deletion was interrupted. The start then completes it, since incomplete data may keep the application
+ * from starting.
  */
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';

@@ -49,7 +49,7 @@ export function reportUncaughtException(error: unknown): void {
 
 /** Logs and shows the error, then quits. Continues even if one of these steps fails. */
 async function report(reason: Reason, thrown: unknown): Promise<void> {
-  // A window was closed before it had answered a request, which is no fault.
+  // These errors only mean that a window was closed before it had answered a request, so don't quit.
   if (thrown instanceof PageGoneError || thrown instanceof ConnectionClosedError) {
     log.warn(`A window did not answer: ${thrown.message}`);
     return;

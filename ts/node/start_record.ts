@@ -1,4 +1,4 @@
-/** Builds the start record of pages. */
+/** Collects the values that each page gets when it starts, such as versions, folders and settings. */
 import { arch, platform, release, type } from 'node:os';
 import { getBrowserLocale, getCrowdinLocale } from '../localization/shared';
 import type { StartRecord } from '../shared/contract';

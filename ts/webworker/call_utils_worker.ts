@@ -2,7 +2,7 @@ import { DURATION } from '../util/constants';
 import { WorkerInterface } from './worker_interface';
 import type { UtilJobs } from './workers/browser/util/util_jobs';
 
-/** Longer than for other workers, because encrypting large files takes long. */
+/** After this time a job fails. Longer than for other workers, because encrypting large files takes long. */
 const UTIL_WORKER_TIMEOUT = 3 * DURATION.MINUTES;
 
 let utilWorker: WorkerInterface | undefined;

@@ -31,7 +31,10 @@ interface Options {
 interface Job {
   fnName: string;
   startedAt: number;
-  /** The number of replies received before the job was posted. */
+  /**
+   * How many replies had arrived when the job was posted. If no more arrive for a long time, the worker is
+   * restarted.
+   */
   repliesBefore: number;
   timer?: ReturnType<typeof setTimeout>;
   resolve(result: unknown): void;

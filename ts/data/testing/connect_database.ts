@@ -77,7 +77,7 @@ export function connectTo(main: AppHandlers): MainProcess {
   };
 }
 
-/** Sets callbacks that do nothing, except for those that the test passes. */
+/** Sets the callbacks that the page's code needs. Those that the test does not pass do nothing. */
 export function answerPlainly(ownAnswers?: Partial<Questions>): void {
   answerQuestions({
     checkExpiringMessages() {},

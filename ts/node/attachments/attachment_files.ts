@@ -23,7 +23,7 @@ export function createAttachmentFiles(root: string) {
       try {
         await writeFile(filePath, bytes, { flag: 'wx' });
       } catch (error) {
-        // Delete the incomplete file, which wastes space if the disk is full.
+        // Delete the incomplete file. Otherwise it would take up space on a disk that may already be full.
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') await rm(filePath, { force: true });
         throw error;
       }

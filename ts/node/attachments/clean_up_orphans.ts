@@ -1,4 +1,4 @@
-/** Deletes the attachment files that no stored record names any more. */
+/** Deletes the attachment files that no message and no conversation uses any more. */
 import { readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { DURATION } from '../../util/constants';

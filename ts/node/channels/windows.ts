@@ -36,7 +36,7 @@ export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
   runtime.handle('is-packaged', () => isPackaged);
 }
 
-/** Passes a developer's test account to the local network, which fills it with data. */
+/** Opens a page of the local test network that fills the developer's test account with data. */
 async function openSeeder(): Promise<void> {
   const address = process.env.LOCAL_DEVNET_SEEDER_URL;
   if (isPackaged || !address || getItemById('hideRecoveryPassword')?.value) return;

@@ -103,7 +103,7 @@ function findUnknownKeys(record: ConversationRow): string[] {
 }
 
 function parseStoredList(stored: unknown): string[] {
-  // A list with an id is longer than this, so the list is empty.
+  // Five characters are too few for a list with an id, so the list is empty.
   if (typeof stored !== 'string' || stored.length <= 5) return [];
   try {
     const parsed: unknown = JSON.parse(stored);

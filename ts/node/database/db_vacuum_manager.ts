@@ -2,7 +2,10 @@ import type { Database } from 'better-sqlite3';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/** Focus events of the application's windows. Each function returns one that removes the listener. */
+/**
+ * Focus events of the application's windows. `onFocus` and `onBlur` return a function that removes the
+ * listener.
+ */
 export interface WindowFocus {
   onFocus(listener: () => void): () => void;
   onBlur(listener: () => void): () => void;

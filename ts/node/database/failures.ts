@@ -42,7 +42,9 @@ export function isDiskFull(error: unknown): boolean {
  * requests.
  */
 const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
-/** The engine's text for some damaged pages. Wrong SQL statements have a more specific text. */
+/**
+ * The engine's error text for some damaged pages. For wrong SQL statements it returns a more specific text.
+ */
 const UNEXPLAINED = 'SQL logic error';
 
 export function isDamage(error: unknown): boolean {

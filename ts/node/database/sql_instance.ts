@@ -25,7 +25,7 @@ export function initDbInstanceWith(instance: Database): void {
   globalInstance = instance;
 }
 
-/** Returns the open database without closing it. Afterwards another one can be set. */
+/** Returns the open database and forgets it without closing it, so that another one can be set. */
 export function releaseDbInstance(): Database | null {
   const instance = globalInstance;
   globalInstance = null;

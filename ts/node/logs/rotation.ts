@@ -71,7 +71,7 @@ export class Rotation {
       const current = this.nextToMove === 0 ? this.path : `${this.path}.${this.nextToMove}`;
       const next = `${this.path}.${this.nextToMove + 1}`;
       if (existsSync(next)) {
-        // Delete the file before logging that, because the disk may be full.
+        // Delete the file before logging its deletion, because the disk may be full.
         rmSync(next);
         this.file.note(`${TAG}: removed nextPath during rotation: "${next}"`);
       }

@@ -33,7 +33,10 @@ export async function watchNativeTheme(listener: (prefersDark: boolean) => void)
   await bus?.listen({ path, interface: name, member: 'SettingChanged' }, hear).catch(() => {});
 }
 
-/** Some portals put the value into two D-Bus variants, one inside the other. */
+/**
+ * Returns true if the portal's value means dark colours. Some portals put the value into two D-Bus variants,
+ * one inside the other.
+ */
 function isDark(value: unknown): boolean {
   return value instanceof Variant ? isDark(value.value) : value === DARK;
 }

@@ -110,7 +110,7 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
   });
-  // On a local test network without internet, the browser would report that it is offline.
+  // A local test network works without internet, but the browser would then report that it is offline.
   if (getCurrentDeployment().SEED_URLS.every(isLoopback)) getMainWindow()?.setOnline(true);
 }
 

@@ -10,7 +10,9 @@ const DEFAULT_WIDTH = 880;
 const LARGEST_SIZE = { width: 7680, height: 4320 };
 /** The browser crashes if a position does not fit into 16 bits. */
 const FARTHEST_PLACE = 32_767;
-/** The title bar is above the window and not part of its bounds. */
+/**
+ * The space that must stay free above a window for its title bar, which is not part of the window's bounds.
+ */
 const TITLE_BAR_HEIGHT = 40;
 
 type Size = Pick<Bounds, 'width' | 'height'>;

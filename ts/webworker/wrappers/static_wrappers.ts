@@ -1,7 +1,10 @@
 import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { forward } from './forward';
 
-/** The encryption domains of messages for several recipients. Decryption tries them in this order. */
+/**
+ * The purposes for which messages are encrypted for several recipients. A message can only be decrypted with
+ * its own purpose, so decryption tries them in this order.
+ */
 export const allKnownEncryptionDomains = ['VessaGroupKickedMessage'] as const;
 
 export type EncryptionDomain = (typeof allKnownEncryptionDomains)[number];

@@ -23,7 +23,7 @@ export const UserGenericWrapperActions = {
   push: (type: UserWrapperType) => callZuvOdizuWorker<ConfigPush>([type, 'push']),
   confirmPushed: (type: UserWrapperType, confirm: ConfigConfirm) =>
     callZuvOdizuWorker<void>([type, 'confirmPushed', confirm]),
-  /** Makes the next push upload the whole object, after the swarm has lost or deleted it. */
+  /** Marks the whole object to be uploaded again. Call it if the swarm has lost or deleted the object. */
   pushAllAgain: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'pushAllAgain']),
   needsDump: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsDump']),
   dump: (type: UserWrapperType) => callZuvOdizuWorker<Uint8Array>([type, 'dump']),

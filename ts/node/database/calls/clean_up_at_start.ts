@@ -99,8 +99,8 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
     log.info(`cleanUpOldOpengroups: keeping all ${count} messages of ${conversationId}`);
     return;
   }
-  // The server time of community messages is also their sort time. So the second condition excludes no
-  // message. It makes the query fast, because only the sort time has an index.
+  // Communities sort messages by server time, so both conditions select the same messages. The second one
+  // makes the query fast, because only the sort time has an index.
   const condition = `conversationId = $conversationId AND serverTimestamp <= $sentBefore
     AND ${MessageColumns.coalesceSentAndReceivedAt} <= $sentBefore`;
   const params = { conversationId, sentBefore };

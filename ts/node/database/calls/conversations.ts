@@ -135,7 +135,7 @@ export function removeAllConversations(): void {
   analyzeQuery(assertGlobalInstance(), `DELETE FROM ${CONVERSATIONS_TABLE}`, {}).run();
 }
 
-/** Returns the recent authors in a community, for mentions. */
+/** Returns the recent authors in a community, so that the user can mention them. */
 export function getPubkeysInPublicConversation(conversationId: string): string[] {
   const room = getV2OpenGroupRoom(conversationId);
   if (!room) return [];

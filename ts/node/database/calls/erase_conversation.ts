@@ -52,7 +52,8 @@ export function removeAllMessagesInConversation(conversationId: string): void {
 export function inConversation(conversationId: string, db = assertGlobalInstance()): string {
   const markRow = findMarks(db).get(conversationId);
   if (markRow === undefined) return 'conversationId = $conversationId';
-  // The plus makes the engine use the row numbers, so that it reads only new rows and not those being erased.
+  // The plus sign keeps the engine from using the index of conversations. Instead it uses the row numbers,
+  // and reads only new rows and not those being erased.
   return `rowid > ${markRow} AND +conversationId = $conversationId`;
 }
 

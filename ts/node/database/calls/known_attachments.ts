@@ -1,4 +1,4 @@
-/** Finds files in the attachments folder that no record names. */
+/** Finds files in the attachments folder that no message and no conversation uses. */
 import { setImmediate } from 'node:timers/promises';
 import type { StoredMessage } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
@@ -27,8 +27,8 @@ interface ConversationRow {
 }
 
 /**
- * Returns the files that no record names. They may include files that were written during the search, so
- * callers must not delete new files.
+ * Returns the files that no message and no conversation uses. They may include files that were written during
+ * the search, so callers must not delete new files.
  */
 export async function removeKnownAttachments(allAttachments: string[]): Promise<string[]> {
   const known = new Set<string>();

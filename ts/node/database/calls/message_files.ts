@@ -23,7 +23,7 @@ export function listFilesOfMessagesWhere(
   condition: string,
   params: Record<string, string | number>,
 ): string[] {
-  // The plus makes the engine use an index for the condition instead of reading all messages with files.
+  // The plus sign makes the engine use an index for the condition instead of reading all messages with files.
   const query = `SELECT json FROM ${MESSAGES_TABLE} WHERE +hasAttachments = 1 AND ${condition}`;
   return analyzeQuery(db, query, params)
     .all<{ json: string }>()

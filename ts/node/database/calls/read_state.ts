@@ -101,8 +101,8 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * To find the newest incoming message that was read, only this many of the last read messages are searched.
- * If the newest incoming one is older, our other devices already know its time.
+ * How many of the newest read messages are searched for an incoming one. If all of these are our own, our
+ * other devices already know that the incoming ones before them were read.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 

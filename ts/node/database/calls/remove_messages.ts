@@ -1,6 +1,7 @@
 /**
- * Deletes messages with their files. If a message is only the placeholder of an unreadable one, also deletes
- * the unreadable one. The files are looked up during the deletion, because a download may add one until then.
+ * Deletes messages with their files. If a message is the placeholder for a message that this version can't
+ * read, also deletes that stored message. Looks up the files only during the deletion, because a download may
+ * have added one shortly before.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
@@ -23,7 +24,10 @@ const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 /** How many messages are deleted in one step, which takes about 20 ms. */
 const PORTION = 12;
 const PORTION_OF_MANY = 200;
-/** For this many messages or more, it is faster to erase their words from the search index at the end. */
+/**
+ * If at least this many messages are deleted, their words are erased from the search index together at the
+ * end, which is faster.
+ */
 const MANY = 1000;
 
 type Params = Record<string, string | number>;

@@ -46,7 +46,7 @@ export function generateSnippetsForMessages(
   messageIds: string[],
 ): Record<string, string> {
   if (!messageIds?.length) return {};
-  // The plus keeps the engine from running the search for each message.
+  // The plus sign keeps the engine from running the full-text search once for each message.
   const statement = `SELECT messages.id AS id,
       snippet(${MESSAGES_FTS_TABLE}, -1, '<<left>>', '<<right>>', '...', 5) AS snippet
     FROM ${MESSAGES_FTS_TABLE} JOIN ${MESSAGES_TABLE} AS messages

@@ -11,7 +11,7 @@ import {
   unsupportedMessageData as store,
 } from './unsupported_messages';
 
-/** How much a row with one byte of data counts towards the size limit. */
+/** The size of a row with one byte of data, as it counts towards the size limit. */
 const ROW = 257;
 
 const database = renew(openTemplateDatabase, 'remove');
@@ -20,7 +20,8 @@ const getHashes = () =>
   database.db.prepare('SELECT hash FROM unsupported_message ORDER BY id').pluck().all();
 
 /**
- * Creates a stored message. If `hash` begins with "u", its type is unknown, and with "n" its format is newer.
+ * Creates an unsupported message. If `hash` begins with "u", its type is unknown, otherwise its format is
+ * newer.
  */
 function makeRow(
   hash: string,

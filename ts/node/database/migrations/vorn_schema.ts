@@ -19,7 +19,7 @@ export type MigrationStep = (
 
 /**
  * Defines a migration, which makes its changes and stores its version in one transaction. It does nothing if
- * the database had this version or a later one before all migrations (`currentVersion`).
+ * the database already had this version or a later one when the migrations began (`currentVersion`).
  */
 export function defineStep(
   version: number,

@@ -12,7 +12,7 @@ const NONCE_BYTES = 12;
 type Bytes = Uint8Array<ArrayBuffer>;
 
 export interface SealedLayer {
-  /** Nonce, encrypted bytes and tag. */
+  /** The nonce, the encrypted content and the authentication tag. */
   ciphertext: Bytes;
   /** The key that decrypts the recipient's answer. */
   symmetricKey: Bytes;
