@@ -39,8 +39,8 @@ export interface PendingWithdrawal {
 }
 
 /**
- * A request to the account service for a withdrawal. If the answer is lost, we make no burn, though the
- * service waits for one.
+ * A request for a withdrawal that this computer has sent to the account service. If the answer is lost, no
+ * money is withdrawn: we destroy no tokens, though the service keeps waiting for that.
  */
 export interface WithdrawalRequest {
   id: string;

@@ -159,7 +159,7 @@ test('shows an unconfirmed transfer as pending, and does not repeat the payment'
   faults.add({ on: SEND, revert: true, times: 1 });
   expect(await pay(502)).toMatchObject({ ok: false, error: /No money left your wallet/ });
   expect(await readRows(502)).toEqual(['send failed']);
-  // The chain drops the first transaction, and the next one gets the same nonce.
+  // The chain drops the first transaction, so the next one gets the same number (nonce) and takes its place.
   faults.add({ on: SEND, forget: true, times: 1 });
   expect([await pay(503), await pay(504)]).toMatchObject([PENDING, { ok: true }]);
   await resumePayments();

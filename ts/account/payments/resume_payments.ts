@@ -54,12 +54,12 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * The last time when the service listed no recent withdrawal that still needs a burn, and the sign-in token
- * of that request. For an hour after this time, the list is not requested again.
+ * When the service last answered that no recent withdrawal still needs a burn, and the sign-in token of that
+ * request. For an hour after this time, the list of withdrawals is not requested again.
  */
 let settled = { token: '', time: 0 };
 
-/** Finishes withdrawals that another device of ours has left without reporting their burn. */
+/** Finishes withdrawals that another device of ours has begun, but whose burn it has not reported. */
 async function finishWithdrawalsOfOthers(): Promise<void> {
   const token = zeltoAccount()?.token;
   const isSettled = token === settled.token && NetworkTime.now() - settled.time < DURATION.HOURS;

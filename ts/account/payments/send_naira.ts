@@ -95,7 +95,7 @@ async function send(
       forget: hash => keptTransfers.remove(wallet, hash),
     });
     if (outcome.state !== 'unsent') {
-      // If this write fails, `resumePayments` finds out the state again.
+      // If the result can't be stored now, `resumePayments` asks the chain for it again later.
       await keptTransfers
         .change(wallet, outcome.hash, { state: outcome.state })
         .catch(error => log.error('[payments] could not store the result of a transfer', error));

@@ -169,7 +169,7 @@ export function statusOfWithdrawal(
 
 interface Answer {
   hasFailed: boolean;
-  /** The chain is not asked again before this time. */
+  /** Until this time, the cached answer is used and the chain is not asked again. */
   until: number;
 }
 

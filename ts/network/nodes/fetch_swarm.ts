@@ -34,8 +34,9 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
 }
 
 /**
- * Asks two nodes which nodes belong to the swarm, and a third one if their answers differ. Returns the nodes
- * that two answers name. A single malicious node could name itself, and our messages would be lost.
+ * Asks two nodes which nodes belong to the swarm, and a third one if their answers differ. Returns only nodes
+ * that are in two answers. Otherwise a single malicious node could name itself, and our messages would be
+ * lost.
  */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
   const pool = await getRandomSnodePool();

@@ -51,8 +51,8 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
 }
 
 /**
- * Reports a failed request that does not prove an outage by itself, but shows that a known outage has not
- * ended.
+ * Call this after a failed request. If an outage is already known, the failure shows that it has not ended.
+ * Otherwise does nothing, since the failure alone does not prove an outage.
  */
 export function confirmOutage(): void {
   if (isGone) outageReports += 1;

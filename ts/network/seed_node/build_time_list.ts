@@ -1,4 +1,6 @@
-/** Loads the list of service nodes shipped with the application, used if no seed node answers. */
+/**
+ * Loads the list of service nodes that is shipped with the application. It is used if no seed node answers.
+ */
 import { getMainProcess } from '../../shared/main_process';
 import { log } from '../../util/logger';
 import { safeParseWithSchema } from '../../util/schema_validation';

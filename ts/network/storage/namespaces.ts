@@ -9,7 +9,9 @@ export enum SnodeNamespaces {
   UserContacts = 3,
   ConvoInfoVolatile = 4,
   UserGroups = 5,
-  /** Tells removed members about their removal. The only namespace that they may still read. */
+  /**
+   * Contains the messages that tell removed members about their removal. They can read no other namespace.
+   */
   ClosedGroupRevokedRetrievableMessages = -11,
   ClosedGroupMessages = 11,
   ClosedGroupKeys = 12,

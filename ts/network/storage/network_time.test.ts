@@ -88,7 +88,7 @@ test.each([
   answer();
   expect(NetworkTime.isKnown()).toBe(true);
   expect(Math.abs(NetworkTime.now() - rightClock())).toBeLessThan(1000);
-  // The timestamp from before the jump is right. Only the one that was made with the guess was wrong.
+  // The timestamp from before the clock jumped was right. Only the one made with the guessed time was wrong.
   expect(Math.abs(NetworkTime.getErrorOf(reading))).toBeLessThan(1000);
   expect(Math.abs(NetworkTime.getErrorOf(guess) - slept)).toBeLessThan(1000);
   vi.restoreAllMocks();

@@ -16,7 +16,10 @@ import type { EndurancePlan, EnduranceReport } from './endurance_client';
 const REQUESTS = Number(process.env.ENDURANCE_REQUESTS ?? 300);
 const CLIENTS = 3;
 const NEW_FAILURES_AFTER = 500;
-/** How much the memory may grow over three quarters of the requests, in megabytes. */
+/**
+ * By how many megabytes a client's memory may grow after the first quarter of its requests. More would be a
+ * leak.
+ */
 const MOST_GROWTH = 10;
 
 let network: Network;
