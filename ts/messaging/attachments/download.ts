@@ -21,7 +21,7 @@ type DownloadedAttachment = Omit<AttachmentType, 'key' | 'digest'> & {
 export class UnusableFileError extends Error {}
 UnusableFileError.prototype.name = 'UnusableFileError';
 
-/** Downloads a file from the file server. Raw files are not decrypted. */
+/** Downloads a file from the file server, and decrypts it unless `isRaw` is set. */
 export async function downloadAttachmentFs(attachment: Pointer): Promise<DownloadedAttachment> {
   const details = await blameFile(() => new FileFromFileServerDetails(attachment.url));
   const downloaded = assertNotEmpty(await downloadFileFromFileServer(details), attachment);

@@ -93,7 +93,7 @@ test.each<[string, SitePage, string | null]>([
   expect((await fetchMetadata('/page', title ? 20_000 : 1000))?.title ?? null).toBe(title);
 });
 
-test('parses a slow page only once, when it has arrived completely', async () => {
+test('for a link preview, parses a slowly loading website only once, after all of it has arrived', async () => {
   const { page } = inbox;
   await page.evaluate(() => {
     const { parseFromString } = DOMParser.prototype;

@@ -14,7 +14,10 @@ const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 
 /** The longest side, in pixels, of a picture that we send. */
 const MAX_SENT_SIDE = 2000;
-/** In bytes. No camera creates larger files, and reading one would fill the memory. */
+/**
+ * The largest picture, in bytes, that is scaled down. No camera creates larger files, and reading one would
+ * fill the memory.
+ */
 const LARGEST_PICTURE = 200_000_000;
 
 type StoredAttachment = Omit<AttachmentType, 'data'> & { path: string; size: number };

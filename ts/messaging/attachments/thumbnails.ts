@@ -8,7 +8,7 @@ import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
 import { makeVideoScreenshot } from './media_files';
 import { writeNewAttachmentData } from './stored_files';
 
-/** The longest sides in pixels. */
+/** The longest sides, in pixels, of the avatars and thumbnails that are created. */
 export const maxAvatarDetails = { maxSidePlanReupload: 600, maxSideNoReuploadRequired: 200 };
 export const maxThumbnailDetails = { maxSide: 200 };
 

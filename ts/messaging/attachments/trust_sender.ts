@@ -5,7 +5,10 @@ import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { queueAttachmentDownloads } from './download_queue';
 
-/** The files of older messages are only downloaded on a click. */
+/**
+ * How many of the newest messages have their files downloaded at once. The files of older messages are only
+ * downloaded on a click.
+ */
 const FETCHED_MESSAGES = 100;
 
 /** Trusts the sender and downloads the files of this message first, then those of the newest messages. */

@@ -112,7 +112,7 @@ async function connect(
 ): Promise<PeerConnection> {
   const { id, media } = call;
   const relays = await findRelays(isLastResort).finally(() => {
-    // The account service has just signed us out, so only another device can take the call.
+    // If the account service has signed us out in the meantime, only another device can take the call.
     if (call.state === 'ringing' && !zeltoAccount()) {
       calls.end(call, 'missed');
       pushSignInNeeded();

@@ -162,7 +162,7 @@ export class CallMedia {
     }
   };
 
-  /** Selects the first microphone, and the first speaker if none is selected. */
+  /** Selects the first microphone. Also selects the first speaker, unless a speaker is selected already. */
   private async prepare(): Promise<void> {
     await updateConnectedDevices();
     if (this.isClosed) return;

@@ -38,7 +38,7 @@ test.each([
   };
   deploy('10.1.2.3');
   expect(moveToOurTolvanUrl(given)).toBe(joined);
-  // If no legacy IP address is configured, only URLs with the domain belong to our server.
+  // If no legacy IP address is configured, only URLs with the domain belong to Zelto's community server.
   deploy('');
   expect(isVessaRunOpenGroup(given)).toBe(/\/ours.example(:\d+)?$/.test(given));
   expect(isVessaRunOpenGroup('')).toBe(false);

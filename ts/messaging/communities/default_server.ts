@@ -16,7 +16,10 @@ export function isVessaRunOpenGroup(server: string | null | undefined): boolean 
   return getOurHosts().includes(parseUrl(text)?.hostname || text);
 }
 
-/** Replaces an old or insecure address of our own server by its current one. Returns other URLs unchanged. */
+/**
+ * Replaces an old or insecure address of the network's own server with the current one. Returns other URLs
+ * unchanged.
+ */
 export function moveToOurTolvanUrl(serverUrl: string): string {
   const host = parseUrl(serverUrl)?.hostname;
   const isOld = host === DudizUZ.TOLVAN_LEGACY_IP || !serverUrl.startsWith('https');
@@ -39,7 +42,7 @@ export function hasExistingOpenGroup(server: string, roomId: string): boolean {
     .some(room => room.roomId === roomId && ConvoHub.use().get(room.conversationId));
 }
 
-/** Returns the host names of our server, without those that are not set. */
+/** Returns the host names of the network's own server, without those that are not set. */
 function getOurHosts(): string[] {
   return [DudizUZ.TOLVAN_DOMAIN, DudizUZ.TOLVAN_LEGACY_IP].filter(Boolean).map(toLowerCase);
 }

@@ -88,7 +88,7 @@ async function computeIds(sodium: LibSodiumWrappers): Promise<void> {
       contacts.add(accountId);
       for (const blindedId of getPossibleBlindedIds(accountId, serverPublicKey, sodium)) {
         accounts.set(blindedId, accountId);
-        // This member of a community was seen before we had the contact.
+        // We have seen this person in a community before they became our contact.
         if (strangers.has(blindedId) || ConvoHub.use().get(blindedId)) {
           await identify(blindedId, serverPublicKey);
         }

@@ -31,7 +31,8 @@ export async function wasPostedAndRemovedHere(
   convo: ConversationModel,
   signedAt: number,
 ): Promise<boolean> {
-  // Direct messages are listed in the room through which they were sent, which may be any.
+  // A direct message is listed in the room through which it was sent. We don't know which one that was, so
+  // search all rooms.
   const rooms = convo.isOpenGroupV2()
     ? [OpenGroupData.getV2OpenGroupRoom(convo.id)]
     : [...OpenGroupData.getAllV2OpenGroupRoomsMap().values()];

@@ -1,6 +1,6 @@
 /**
- * A restored account starts with provisional values, such as its name. It must not push them before it has
- * merged the configuration from its swarm: on a slow connection, a small push may arrive long before the
+ * A restored account starts with provisional values, such as its name. It must not upload them before it has
+ * merged the configuration from its swarm: on a slow connection, a small upload may arrive long before the
  * first download.
  */
 import { SettingsKey } from '../../data/settings_key';
@@ -13,8 +13,8 @@ export const isFirstMergeMissing = () => Storage.getBoolOr(ITEM, false);
 export const expectFirstMerge = () => Storage.put(ITEM, true);
 
 /**
- * Allows pushes from now on. Call it after each successful poll of our configuration, even if there were no
- * messages.
+ * Allows uploads of our configuration from now on. Call it after each successful poll of our configuration,
+ * even if there were no messages.
  */
 export async function noteMerge(): Promise<void> {
   if (isFirstMergeMissing()) await Storage.put(ITEM, false);

@@ -6,7 +6,7 @@ import { UserSync } from '../jobs/user_sync';
 
 const LONGEST_WAIT = 20 * DURATION.SECONDS;
 
-/** Pushes our configuration now. Resolves to false if no push has finished within 20 s. */
+/** Uploads our configuration now. Resolves to false if no upload has finished within 20 s. */
 export function forceSyncConfigurationNowIfNeeded(): Promise<boolean> {
   let stopListening = () => {};
   const pushed = waitForTask<boolean>(done => {

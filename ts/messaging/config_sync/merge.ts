@@ -1,4 +1,7 @@
-/** Merges what our other devices have pushed into our configuration, then applies it to the conversations. */
+/**
+ * Merges the changes that our other devices have uploaded into our configuration, then applies them to the
+ * conversations.
+ */
 import difference from 'lodash/difference.js';
 import max from 'lodash/max.js';
 import union from 'lodash/union.js';
@@ -28,7 +31,7 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
   ConvoInfoVolatileConfig: handleConvoInfoVolatileUpdate,
 };
 
-/** For each merged type, the time of its newest configuration message. In the order of the merges. */
+/** The merged types in the order of their merges, each with the time of its newest configuration message. */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
 /** The types of configuration that were merged and may not have reached the chats yet. */

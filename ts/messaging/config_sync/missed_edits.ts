@@ -1,8 +1,8 @@
 /**
- * A conversation is saved at once, our configuration a moment later. If the application ends or the worker
- * crashes in between, a change is only in the database, and the next merge would undo it. So this file writes
- * the conversations to the configuration again. The configuration keeps its own value where a merge has
- * changed it.
+ * A changed conversation is saved in the database at once, and written to our configuration a moment later.
+ * If the application ends or the worker crashes in between, the configuration still has the old value, and
+ * the next merge would bring it back. So this file writes such changes to the configuration again. If a merge
+ * has changed the same value there, the configuration keeps that one.
  */
 import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { SettingsKey } from '../../data/settings_key';
@@ -24,7 +24,10 @@ import { VessaUtilUserGroups } from './mirrors/user_groups';
 
 const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
-/** Writes changes to our configuration that are only in the database. Call it before the first merge. */
+/**
+ * Finds changes that are in the database but not in our configuration, and writes them there. Call it before
+ * the first merge.
+ */
 export async function writeMissedEdits(): Promise<void> {
   const convos = new Map(
     ConvoHub.use()
@@ -57,9 +60,9 @@ export async function writeMissedEdits(): Promise<void> {
 }
 
 /**
- * Returns true if the user may have read more messages than our configuration says. Avoids a database query
- * for most conversations. Returns false if the newest message is ours: our other devices get a copy of it,
- * and then mark the messages before it as read.
+ * Returns true if the user may have read more messages than our configuration says. This is only a quick
+ * guess without a database query. Returns false if the newest message is ours: our other devices get a copy
+ * of it, and then mark the messages before it as read.
  */
 function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState): boolean {
   const isNewestOfOthers = Boolean(convo.getLastMessage()) && !convo.getLastMessageStatus();

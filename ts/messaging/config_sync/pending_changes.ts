@@ -1,4 +1,7 @@
-/** Collects what the configuration objects have to push, and finds out which of it was stored. */
+/**
+ * Collects the changes of configuration objects that have to be uploaded. After the upload, finds out which
+ * of them were stored.
+ */
 import type { SubRequestResult } from '../../network/storage/batch_requests';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { PubKey } from '../../shared/pub_key';
@@ -51,8 +54,8 @@ export async function pendingChangesForGroup(groupPk: string): Promise<PendingCh
   }
   const changes: PendingChanges = { messages: [], allOldHashes: new Set() };
   if (!(await MetaGroupWrapperActions.needsPush(groupPk))) return changes;
-  // Save the admin key of a new group before its push. If it got lost, nobody could ever change the group
-  // again.
+  // Save the admin key of a new group before the group is uploaded. If the key got lost, nobody could ever
+  // change the group again.
   await saveOurDumps();
   const { groupInfo, groupMember, groupKeys } = await MetaGroupWrapperActions.push(groupPk);
   if (groupKeys) {

@@ -1,6 +1,6 @@
 /**
  * Stores how recent our merged configuration is: for each type, the time of the newest configuration message.
- * Chat messages that are newer can't belong to a conversation that was deleted in this configuration.
+ * Deletions in this configuration don't affect chat messages that are newer.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

@@ -48,7 +48,7 @@ test('if our saved configuration is lost, rebuilds it from the database, then me
   );
   expect(await Promise.all(lastHashes)).toEqual(['last', null]);
 
-  // A push before the first merge must not override the values of the other device.
+  // An upload before the first merge must not override the values of the other device.
   await ContactsWrapperActions.push();
   expect(await ContactsWrapperActions.hasMerged()).toBe(false);
   const phone = new ContactsConfigWrapperNode(page.secretKey);

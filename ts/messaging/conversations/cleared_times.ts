@@ -10,7 +10,7 @@ import { Storage } from '../../data/storage';
 import { DURATION } from '../../util/constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 
-/** Older entries are dropped, since the network keeps no message for longer. */
+/** Entries are dropped after this time, since the network keeps no message for longer. */
 const KEPT_FOR = 30 * DURATION.DAYS;
 
 /** The dates of the newest cleared messages, in milliseconds. */

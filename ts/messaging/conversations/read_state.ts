@@ -63,7 +63,8 @@ export function markReadElsewhere(
 
 export async function markAllAsRead(convo: ConversationModel): Promise<void> {
   const everything = Number.MAX_SAFE_INTEGER;
-  // Check the messages, not our timer: those of the other side may disappear even if our own timer is off.
+  // Check the messages, not our own timer: messages from the other side may disappear even if our timer is
+  // off.
   const isDisappearing =
     !convo.isOpenGroupV2() &&
     (await StoredMessages.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;

@@ -96,6 +96,6 @@ async function announceToGroup(
     credentials,
   );
   await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk, extraStoreRequests });
-  // The job tries again later if something could not be pushed.
+  // The job tries again later if something could not be uploaded.
   await GroupSync.queueNewJobIfNeeded(groupPk);
 }

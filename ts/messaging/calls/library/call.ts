@@ -47,7 +47,7 @@ export class Call {
   offerDetails?: OfferDetails;
   /** Reserves a relay server while the call rings. Resolves to undefined if that failed. */
   preparation?: Promise<Connection | undefined>;
-  /** When the call was first connected, by `performance.now()`. */
+  /** When the call was first connected, as a value of `performance.now()`. */
   connectedAt?: number;
   /** The chat is being deleted, so the call leaves no record there. */
   isUnrecorded = false;

@@ -55,7 +55,7 @@ const CASES: Case[] = [
     async play({ random }, [ada], [bo]) {
       ada.calls.start('bo', false);
       await pause(random() * 3000);
-      // Ada's call may be ringing already.
+      // If Ada's call is ringing already, Bo can't start a call of his own, and accepts hers.
       if (!bo.calls.start('ada', false)) accept(bo);
     },
     outcome: { talking: [1, 1], missed: 'any' },

@@ -17,11 +17,11 @@ interface MediaEvents extends ConnectionEvents {
   arrives(kind: MediaKind, stream: MediaStream): void;
 }
 
-/** A relay answers within a second, or probably never. */
+/** After this time, a relay is given up. Those that work usually answer within a second. */
 const LONGEST_WAIT_FOR_RELAY = 8 * DURATION.SECONDS;
 /** Relays that answer within this time are sent to the other side in one update. */
 const UPDATE_DELAY = 200;
-/** Many broken connections recover within this time, without being restarted. */
+/** How long a broken connection may recover by itself before it is restarted. */
 const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;
 /** Gives the other side time to respond before the connection is restarted once more. */
 const PAUSE_BETWEEN_RESTARTS = 8 * DURATION.SECONDS;
@@ -175,7 +175,7 @@ export class PeerConnection implements Connection {
       this.restart = undefined;
       this.events.stands();
     } else if (connectionState === 'disconnected' || connectionState === 'failed') {
-      // Before the first connection the other side may only be late, so `Calls` ignores this event then.
+      // `Calls` ignores this event before the first connection, since the other side may only be late.
       this.events.breaks();
       if (localDescription?.type !== 'offer') return;
       this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);

@@ -90,9 +90,9 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
 }
 
 /**
- * Lets the user join a room again right after another device has left it. For a minute after that, our
- * configuration would ignore the room: it assumes that this device does not know yet that the room was left.
- * Erasing the missing entry once more makes the configuration accept the room.
+ * Lets the user join a room again right after another device has left it. Normally our configuration would
+ * ignore the room for another minute, because it assumes that this device has not noticed yet that the room
+ * was left. Erasing the room's entry ends this minute, even though the entry is already gone.
  */
 async function forgetDeletion(conversationId: string): Promise<void> {
   const entries = await VessaUtilUserGroups.findEntriesOfCommunity(conversationId);

@@ -4,14 +4,14 @@ import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_node
 import { toHex } from '../../../util/string';
 
 interface NewPost {
-  /** The id and the change number of the post. */
+  /** Used both as the id and as the change number of the post. */
   id: number;
   dataMessage: PellamService.DataMessage.$Properties;
   author?: { publicKey: Uint8Array; privateKey: Uint8Array };
   sigTimestamp?: number;
 }
 
-/** Signs a post like its author, and returns it like the server. */
+/** Signs a post as its author would, and returns it in the form in which the server sends it. */
 export function signPost({
   id,
   dataMessage,

@@ -31,7 +31,10 @@ import { writeMissedEdits } from '../missed_edits';
 const page = share(startConversations, 'end');
 let count = 0;
 
-/** The phone merges our configuration, makes a change and pushes it; we merge that push. */
+/**
+ * The user's phone merges our configuration, then changes it and uploads it. After that we merge the version
+ * of the phone.
+ */
 async function exchange(
   ours: { push(): Promise<ConfigPush> },
   phone: ContactsConfigWrapperNode | UserGroupsWrapperNode,

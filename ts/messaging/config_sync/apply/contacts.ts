@@ -1,6 +1,7 @@
 /**
- * Applies the contacts of our configuration to their conversations. Contacts that differ are read again after
- * pending saves, so that changes which the user is making on this device are kept.
+ * Applies the contacts of our configuration to their conversations. If a contact differs from its
+ * conversation, it is read again once running saves have finished, so that changes which the user is making
+ * on this device are kept.
  */
 
 import chunk from 'lodash/chunk.js';

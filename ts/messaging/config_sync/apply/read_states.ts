@@ -54,8 +54,8 @@ async function applyConvoVolatileUpdateFromWrapper(
 }
 
 /**
- * For delete-after-read messages that were read on another device, fetches from our swarm when they expire,
- * so that they disappear here at the same time.
+ * If delete-after-read messages were read on another device, their timers have started there. Asks our swarm
+ * when these messages expire, so that they disappear here at the same time.
  */
 async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
   if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;

@@ -97,7 +97,10 @@ async function writeLegacyGroup(convo: ConversationModel) {
   return (await hasSucceeded(convo, write)) ? group : null;
 }
 
-/** Writes the priority of a group. The fields with `null` keep their values, such as the group's keys. */
+/**
+ * Writes the priority of a group. Fields that are `null` here, such as the group's keys, keep their values in
+ * the configuration.
+ */
 async function writeGroup(convo: ConversationModel): Promise<null> {
   const group = {
     pubkeyHex: convo.id,
@@ -128,8 +131,8 @@ async function hasSucceeded(
 }
 
 /**
- * Returns all entries of a community. There may be several, because other devices may know our own server by a
- * former address.
+ * Returns all entries of a community. There may be several, because other devices may have stored Zelto's
+ * community server under a former address.
  */
 async function findEntriesOfCommunity(convoId: string): Promise<Community[]> {
   const isMeant = ({ baseUrl, roomCasePreserved }: Community) =>

@@ -25,7 +25,7 @@ interface DeleteGroupOptions {
   sendLeaveMessage?: boolean;
   /** Destroys the group even if it has other admins. */
   forceDestroyForAllMembers?: boolean;
-  /** Makes the next poll fetch all messages again, in case that we are invited again. True by default. */
+  /** Makes the next poll fetch all messages again, in case we are invited again. True by default. */
   clearFetchedHashes?: boolean;
 }
 
@@ -122,7 +122,7 @@ async function keepEmpty(
   if (!(await UserGroupsWrapperActions.getGroup(groupPk))) return;
   const name = await readName(groupPk);
   if (name) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
-  // Each of these two functions also deletes our keys of the group.
+  // Both of these functions also delete our keys of the group.
   await (deletionType === 'keepAsKicked'
     ? UserGroupsWrapperActions.markGroupKicked(groupPk)
     : UserGroupsWrapperActions.markGroupDestroyed(groupPk));

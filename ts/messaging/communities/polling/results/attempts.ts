@@ -10,8 +10,8 @@ import { isUnstored } from '../../../receiving/store_message/unstored';
 const MOST_ATTEMPTS = 10;
 
 /**
- * The size of the item that `canStore` writes. It is larger than a normal message, so that it needs free
- * pages in the database.
+ * The size of the item by which `canStore` tests whether the database is full. It is larger than a normal
+ * message.
  */
 const TRIAL_SIZE = 50_000;
 const TRIAL_ITEM = 'trialOfStoring';

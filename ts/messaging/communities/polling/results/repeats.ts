@@ -5,8 +5,8 @@
 import type { PostMark } from '../../../../shared/community_records';
 
 /**
- * The number of latest posts that are compared with new ones. A post that is sent again normally arrives
- * before so many others.
+ * The number of latest posts that are compared with new ones. A repetition normally arrives before that many
+ * other posts do.
  */
 const REMEMBERED = 50;
 
