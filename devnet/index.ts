@@ -15,9 +15,9 @@ const { values } = parseArgs({
   options: { folder: { type: 'string' }, linger: { type: 'string' } },
 });
 const folder = values.folder ?? defaultFolder();
-// With `--linger`, an application has started this process. Then don't join a running network, which would
-// count this process as a user and never end. If there is a running network, this process ends, because it
-// cannot lock the folder.
+// With `--linger`, an application has started this process to be the network. So don't join a running
+// network, which would count this process as a user and never end. If a network is running already, this
+// process ends, because it cannot lock the folder.
 const running = values.linger ? null : await joinRunningNetwork(folder);
 if (running) {
   console.log('The network already runs; this command keeps it up.');

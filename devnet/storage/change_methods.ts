@@ -127,7 +127,8 @@ function signTokens(method: string, timestamp: number, hexTokens: string[]): Uin
 
 /**
  * Returns the answer to a change of a swarm. It contains a signed entry of each node. `describe` returns the
- * entry of one node and the text to sign. The fault `withhold` only affects the node's own entry.
+ * entry of one node and the text to sign. A node with the fault `withhold` leaves messages out of its own
+ * entry, but not out of those of the others.
  */
 function answerForSwarm(
   owner: string,

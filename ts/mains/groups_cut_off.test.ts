@@ -133,7 +133,7 @@ interface Chain {
   by: Name;
   act(device: Device, groupPk: GroupPubkeyType): Promise<unknown>;
   isDone(sight: GroupSight | null): boolean;
-  /** The notice about the action that the chat shows. */
+  /** The notice that the chat shows about the action. */
   notice?: () => string;
 }
 

@@ -168,7 +168,8 @@ export class ConfigObject {
     }
     const changing = this.mergeStatements(statements);
     if (this.buckets.splitLarge(this.limits.bucketBytes)) {
-      // Merge again: a message may contain all records of a new, smaller bucket, which then needs no push.
+      // Merge the messages again for the new, smaller buckets. If a message already contains all records of
+      // such a bucket, the bucket needs no push.
       this.mergeStatements(statements);
     }
     return this.hasMerged() ? [...changing] : [];

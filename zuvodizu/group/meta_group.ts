@@ -154,7 +154,7 @@ export class MetaGroupWrapperNode {
     this.editable.members.markPendingRemoval(ids, withMessages);
   }
 
-  /** Removes the members. If any of them still existed, also changes the key and returns true. */
+  /** Removes the members. If any of them was still in the group, also changes the key and returns true. */
   memberEraseAndRekey(ids: Id[]): boolean {
     const haveLeft = this.editable.members.erase(ids);
     if (haveLeft) {
@@ -182,7 +182,8 @@ export class MetaGroupWrapperNode {
 
   /**
    * Returns the generation of the current key. Removals with a lower one are outdated. Throws if there is no
-   * key. With 0 instead, an outdated removal would remove people who have just been invited again.
+   * key: if this returned 0 instead, an outdated removal could remove people who have just been invited
+   * again.
    */
   keyGetCurrentGen(): number {
     return requireKey(this.state.keys.current).generation;

@@ -128,7 +128,10 @@ export class UserGroupsWrapperNode extends AccountObject {
     return this.entriesOf(GROUP_LETTER).map(([key, record]) => toGroup(key, record));
   }
 
-  /** Saves a group. If only a priority is given, does not create a missing group and returns null. */
+  /**
+   * Saves a group. If only a priority is given and the group does not exist, creates nothing and returns
+   * null.
+   */
   setGroup(group: UserGroupInput): UserGroup | null {
     const key = groupKey(group.pubkeyHex);
     const stored = this.config.get(key);

@@ -47,7 +47,7 @@ async function findPost(id: string, body: string): Promise<MessageModel> {
 export const communityActions = {
   joinCommunity: (url: string) => joinOpenGroupV2WithUIEvents(url, false),
   startCommunities: startPollingCommunities,
-  /** Joins a community like another device would: only in the configuration. */
+  /** Simulates that another of our devices joins a community: changes only the configuration. */
   addToConfiguration: (url: string) => UserGroupsWrapperActions.setCommunityByFullUrl(url, 0),
   readConfiguration: async () =>
     (await UserGroupsWrapperActions.getAllCommunities()).map(one => one.fullUrlWithPubkey),

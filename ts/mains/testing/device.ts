@@ -142,7 +142,7 @@ export const actions = {
   removeChat: (id: string) => delete1o1(id, { justHidePrivate: true, keepMessages: false }),
   decline: (id: string, alsoBlock = false) =>
     declineConversationWithoutConfirm({ conversationId: id, alsoBlock }),
-  /** Downloads files automatically and mutes the chat. */
+  /** Sets the chat to download files automatically, and mutes it. */
   async trust(id: string) {
     const convo = await find(id);
     convo.setIsTrustedForAttachmentDownload(true);

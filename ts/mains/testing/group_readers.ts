@@ -38,7 +38,7 @@ export class GroupReaders {
     return text;
   }
 
-  /** Call it when a device of the author is online again, and sends its waiting messages. */
+  /** Call it when the author's device is online again and sends the messages that were waiting. */
   noteOnline(author: string): void {
     for (const message of this.messages.values()) {
       const isWaiting = message.author === author && message.sentAt > Date.now();
