@@ -11,7 +11,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 
 /**
  * Returns the action that blocks or unblocks a contact. Returns null for blinded ids, whose account we don't
- * know, and for message requests, which have their own "Block".
+ * know, and for message requests, which have a "Block" button of their own.
  */
 export function useShowBlockUnblock(convoId: string | undefined) {
   const dispatch = useAppDispatch();

@@ -302,7 +302,9 @@ const ACTIONS = {
 
 export type ConversationActionName = keyof typeof ACTIONS;
 
-/** Returns how to draw the action, and as `run` what a click does. `run` is null if it isn't offered. */
+/**
+ * Returns the look of the action, and `run`, which a click calls. `run` is null if the action isn't offered.
+ */
 export function useConversationAction(name: ConversationActionName, conversationId: string) {
   const { useAction, useLook = useFixedLook, ...action }: ConversationAction = ACTIONS[name];
   const run = useAction(conversationId);

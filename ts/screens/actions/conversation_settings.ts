@@ -47,8 +47,9 @@ export function useShowNotificationsPageCb(
 }
 
 /**
- * Returns a function that opens the settings for disappearing messages. Group admins have a row of their own
- * (`asAdmin`), everybody else has another. Returns null for the row that isn't ours.
+ * Returns a function that opens the settings for disappearing messages. There are two rows for this, with
+ * different texts: one for group admins (`asAdmin`) and one for everybody else. Returns null for the row that
+ * isn't meant for us.
  */
 export function useShowDisappearingMessagesCb(
   conversationId: string | undefined,

@@ -86,7 +86,10 @@ export function copyBodyToClipboard(text: string | undefined): void {
   void navigator.clipboard.writeText(text).then(ToastUtils.pushCopiedToClipBoard);
 }
 
-/** Returns a function that selects the first message. After that, a click on any message selects it. */
+/**
+ * Returns a function that starts selecting messages, with this one as the first. After that, a click on any
+ * message selects it, too.
+ */
 export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
   const isSelecting = useIsMessageSelectionMode();
   if (!messageId || isSelecting) return null;

@@ -1,4 +1,4 @@
-/** Details of communities that are not among the properties of their conversations. */
+/** The details of communities that their conversations in the store don't contain. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import isEqual from 'lodash/isEqual.js';
 import {

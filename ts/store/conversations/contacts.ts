@@ -63,7 +63,7 @@ export const getSortedContactsWithBreaks = createSelector(
     const list: Array<string | Contact> = [{ id: ourNumber, displayName: tr('noteToSelf') }];
     let letter = '';
     for (const contact of named) {
-      // Destructuring takes a whole emoji, which has several code units.
+      // Destructuring takes the whole first character. An index would cut an emoji in two.
       const [first = ''] = (contact.displayName ?? '').toLowerCase();
       if (first !== letter) list.push(first.toUpperCase());
       letter = first;

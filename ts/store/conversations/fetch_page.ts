@@ -46,8 +46,8 @@ function createFetch<Request extends PageRequest>(
 }
 
 /**
- * Loads the page around the first of these messages that still exists. For a deleted message the database
- * returns the newest ones instead, which would leave a gap after the loaded messages.
+ * Loads the page around the first of these messages that still exists. If we ask the database for a deleted
+ * message, it returns the newest messages instead, which would leave a gap after the loaded ones.
  */
 async function getPage(
   conversationKey: string,

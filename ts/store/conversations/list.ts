@@ -35,7 +35,10 @@ export function conversationComparator(
   );
 }
 
-/** The last sorted list. Sorting it again is fast, because few conversations change at once. */
+/**
+ * The last sorted list. The next sorting starts from it, which is fast, since few conversations change at
+ * once.
+ */
 let lastSorted: ReduxConversationType[] = [];
 
 /** Returns the sorted conversations. Leaves out those that were never active, except for communities. */

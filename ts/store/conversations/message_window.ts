@@ -47,8 +47,8 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (state.selectedMessageIds.includes(messageId)) {
     state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
   }
-  // If the removed message was loaded, the next one in the list is the new first or last message. Otherwise
-  // the new one is unknown.
+  // If the first or last message of the conversation was removed, another one takes its place. We only know
+  // which one if the removed message was loaded.
   const wasLoaded = index >= 0;
   if (state.oldestMessageId === messageId) {
     state.oldestMessageId = wasLoaded ? findOldest(state.messages) : null;
@@ -85,7 +85,7 @@ export function joinPage(
   dropUnusedQuotes(state);
 }
 
-/** Drops all other messages. They are fetched again when the user scrolls near them. */
+/** Drops all loaded messages except these. The others are fetched again when the user scrolls near them. */
 export function keepMessages(state: ConversationsSliceState, idsToKeep: string[]): void {
   state.messages = filterLoaded(state, idsToKeep);
   dropUnusedQuotes(state);
@@ -138,7 +138,10 @@ function findLoaded({ messages }: ConversationsSliceState, id: string | null): n
   return messages.findIndex(message => message.propsForMessage.id === id);
 }
 
-/** Returns true if the message is loaded, or if no messages are: then the conversation is empty. */
+/**
+ * Returns true if the message is loaded. Also returns true if no messages are loaded at all, because then the
+ * conversation is empty.
+ */
 function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
   return state.messages.length === 0 || findLoaded(state, id) >= 0;
 }

@@ -35,7 +35,10 @@ interface JumpTarget extends OpenedWindow {
   shouldHighlightMessage: boolean;
 }
 
-/** About as many messages as fit on the screen. */
+/**
+ * About as many messages as fit on the screen. If a chat opens further away from its newest message, it shows
+ * the button for jumping there.
+ */
 const FEW_MESSAGES = 10;
 
 export const conversationsSlice = createSlice({

@@ -101,8 +101,8 @@ function SimpleErrorItem({
 }
 
 /**
- * Returns true if there is an error. This is no type guard: with our thousand texts, one would make type
- * checking a minute slower.
+ * Returns true if there is an error. It is deliberately not a type guard, which would make type checking a
+ * minute slower.
  */
 export function hasError(error: ProvidedError): boolean {
   return typeof error === 'object' ? 'token' in error : Boolean(error);

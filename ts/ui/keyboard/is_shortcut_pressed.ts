@@ -25,8 +25,8 @@ export function isShortcutPressed(event: PressedKey, shortcut: Shortcut): boolea
 }
 
 /**
- * Returns the name of the key in our shortcuts, on any keyboard. For example, Arabic layouts have no Latin
- * letters, and French ones need Shift for digits.
+ * Returns the name that our shortcuts use for the pressed key, on any keyboard. For example, Arabic layouts
+ * have no Latin letters, and French ones need Shift for digits.
  */
 function nameKey({ key, keyCode, shiftKey }: PressedKey): string {
   const isDigit = keyCode >= 48 && keyCode <= 57;

@@ -1,6 +1,6 @@
 /**
- * All keyboard shortcuts. Their actions are defined where they are used. Import this file after the texts are
- * loaded, because it reads the names at once.
+ * All keyboard shortcuts. Their actions are defined where they are used. Import this file only after the
+ * texts of the interface are loaded, because it reads the names of the shortcuts immediately.
  */
 import { tr } from '../../localization/locale_tools';
 import { isMacOS } from '../../util/os';
@@ -15,7 +15,7 @@ export interface Shortcut {
   withCtrl?: boolean;
   withShift?: boolean;
   withAlt?: boolean;
-  /** Only the first key has to be pressed. The list of shortcuts shows all of them. */
+  /** Each shortcut has exactly one key. */
   keys: readonly string[];
 }
 

@@ -52,7 +52,8 @@ export function closeContextMenus(): void {
 }
 
 /**
- * Returns a position below the element for key presses, and for clicks that the browser creates from them.
+ * Returns a position below the element if the menu was opened by the keyboard, else undefined. The browser
+ * reports some key presses as clicks at the position 0, 0.
  */
 function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
   if ('clientX' in event && (event.clientX !== 0 || event.clientY !== 0)) return undefined;
@@ -128,7 +129,7 @@ function isForPage(event: KeyboardEvent): boolean {
 
 const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
 
-/** Moves the focus from the current entry, even if that was focused by the mouse. */
+/** Moves the focus to the next or the previous entry, even if the mouse has focused the current one. */
 function moveFocus(menu: Element, step: 1 | -1): void {
   const entries = [
     ...menu.querySelectorAll<HTMLElement>('[role="menuitem"]:not([aria-disabled="true"])'),

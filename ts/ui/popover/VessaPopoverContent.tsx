@@ -11,7 +11,7 @@ export interface VessaPopoverContentProps extends Placing {
   open: boolean;
   /** Hides the popover. */
   loading?: boolean;
-  /** The size for placing the popover until it has been measured. */
+  /** The size that is assumed for placing the popover until its real size has been measured. */
   fallbackContentWidth?: number;
   fallbackContentHeight?: number;
   maxWidth?: CSSProperties['maxWidth'];

@@ -66,8 +66,7 @@ function showNotice(notice: Notice) {
   entries.set(toastId, entry);
   toast(() => <VessaToast {...entry.notice} />, {
     toastId,
-    // Only visible toasts get an update id, because the limit of visible toasts ignores toasts with an update
-    // id.
+    // Waiting toasts get no update id, because toasts with one are shown even if there are too many already.
     updateId: isShown ? toastId : undefined,
     autoClose: notice.displayTimeMs,
     onClose() {

@@ -25,8 +25,9 @@ interface Times {
 }
 
 /**
- * Returns the median times for each number of chats. Each round measures all numbers, so that other load on
- * the machine affects all of them.
+ * For each number of chats, returns how long it takes until the opened pane is painted (`opening`), and until
+ * a change to one chat is painted (`arrival`). Both are medians in milliseconds. Each round measures all
+ * numbers of chats, so that other load on the machine affects all of them.
  */
 async function measureChatsPane(counts: readonly number[], rounds: number): Promise<Times[]> {
   const place = document.createElement('main');

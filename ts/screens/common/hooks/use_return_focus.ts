@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** When the component closes with the focus, returns the focus to the element that had it before. */
+/** If the component has the focus when it closes, returns the focus to the element that had it before. */
 export function useReturnFocus(): void {
   const [opener] = useState(() => document.activeElement);
   useEffect(

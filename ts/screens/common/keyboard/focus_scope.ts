@@ -7,7 +7,9 @@ import type { ShortcutScope } from '../../../ui/keyboard/shortcuts';
 
 interface FocusScope {
   scope: ShortcutScope | 'compositionBoxInput' | 'conversationList' | ModalSlotId;
-  /** For the scope "message": the id of the message, or "all" for the focused message. */
+  /**
+   * Only for the scope "message": the id of the message that must have the focus, or "all" for any message.
+   */
   scopeId?: string;
 }
 

@@ -8,7 +8,9 @@ interface KeyboardShortcut {
   /** Without a handler, the shortcut has no effect. */
   handler: ((event: KeyboardEvent) => void) | null | undefined;
   disabled?: boolean | (() => boolean);
-  /** For shortcuts of messages: the id of the message, or "all". */
+  /**
+   * Only for shortcuts of messages: the id of the message that must have the focus, or "all" for any message.
+   */
   scopeId?: string;
 }
 

@@ -18,7 +18,10 @@ declare global {
 
 window.measureMemberList = measureMemberList;
 
-/** Returns the median times for our rows, and for a static copy of their HTML. */
+/**
+ * Returns the median time in milliseconds until the rows are painted. For comparison, also returns the time
+ * for a static copy of their HTML.
+ */
 async function measureMemberList(count: number, rounds: number): Promise<[number, number]> {
   const people = Array.from({ length: count }, (_, index) => ({
     id: `05${index.toString(16).padStart(64, '0')}`,
