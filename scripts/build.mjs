@@ -44,7 +44,8 @@ const NODE_ENTRIES = {
 const PAGES = ['background', 'password', 'about'];
 const BUILDS = 'dist/builds';
 /**
- * In each build: a file with the hash of its sources, and a folder with a file for each process that uses it.
+ * The names of two entries in the folder of each build: a file with the hash of its sources, and a folder
+ * with one file for each process that uses the build.
  */
 const HASH = 'sources';
 const USERS = 'users';

@@ -45,7 +45,7 @@ export function prepare({ forTests = false } = {}) {
     buildDatabaseBinding,
     process.version,
   );
-  // The schema is outside node_modules, so it may be missing while its stamp in node_modules still exists.
+  // If the schema was deleted, delete its stamp as well, so that the next line generates the schema again.
   if (!existsSync(SCHEMA)) rmSync(getStampFile('wire schema'), { force: true });
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
   unlock();
@@ -173,7 +173,10 @@ function generateSchema() {
   run(process.execPath, [tool('pbjs'), ...shape, ...leftOut, '--out', SCHEMA, ...schemaFiles()]);
 }
 
-/** Runs a step unless a stamp says that it already ran on the same files. */
+/**
+ * Runs a step, then stores the hash of its input files in a "stamp" file. Skips the step if these files have
+ * not changed since.
+ */
 function runWhenChanged(name, files, step, extra = '') {
   const stampFile = getStampFile(name);
   const hash = createHash('sha256').update(extra);

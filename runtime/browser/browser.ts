@@ -59,7 +59,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       detached: true,
       env: {
         ...process.env,
-        // The browser stores crash reports here, with parts of a page's memory. No flag turns them off.
+        // The browser writes crash reports into this folder. They contain parts of a page's memory, and no
+        // flag turns them off. So set a path where nothing can be written.
         CHROME_CONFIG_HOME: '/dev/null',
         // A new window has the background colour of this theme until its first page is drawn.
         GTK_THEME: 'Adwaita:dark',

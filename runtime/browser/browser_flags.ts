@@ -12,7 +12,8 @@ const ALWAYS = [
   // We control the browser over a pipe, which no other program can open.
   '--remote-debugging-pipe',
 
-  // No data of a page may be written to the disk. "--incognito" below prevents most of it.
+  // Data of pages must not be written to the disk. "--incognito" below prevents most of these writes, the
+  // next flags prevent others.
   '--disable-breakpad',
   '--password-store=basic',
 
@@ -55,7 +56,8 @@ const ALWAYS = [
     'MediaRouter',
     'OptimizationHints',
     'Translate',
-    // Lets calls use local IP addresses. The browser would replace them by names that do not resolve here.
+    // Turned off, because the browser would replace the local IP addresses in calls by names that do not
+    // resolve here.
     'WebRtcHideLocalIpsWithMdns',
   ]}`,
 ];

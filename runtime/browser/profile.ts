@@ -2,7 +2,10 @@ import { mkdir, readFile, readlink, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { BrowserError } from './browser_error';
 
-/** How long to wait for the browser of an application that was killed. It normally ends much sooner. */
+/**
+ * If the application was killed, its browser may still be running. The next start waits this long for it to
+ * end, which normally happens much sooner.
+ */
 const WAIT_FOR_LAST_BROWSER_MS = 5000;
 const LOCK_FILES = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
 
@@ -14,8 +17,8 @@ export async function prepareProfile(folder: string): Promise<void> {
 }
 
 /**
- * Removes the lock of a browser that was killed. The next browser would ignore it, unless the computer was
- * renamed in between.
+ * Removes the lock of a browser that was killed. With this lock, the next browser would not start if the
+ * computer was renamed in between.
  */
 export async function unlockProfile(folder: string): Promise<void> {
   const socket = await readlink(path.join(folder, 'SingletonSocket')).catch(() => undefined);

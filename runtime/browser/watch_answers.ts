@@ -1,9 +1,9 @@
 const CHECKS_PER_LIMIT = 6;
 
 /**
- * Calls `ask` regularly, and calls `report` once if it has not resolved within the limit. Counts timer steps
- * instead of reading the clock, so that a computer that slept does not look like a hang. Returns a function
- * that stops the watch.
+ * Calls `ask` regularly to check that a page or the browser still answers. Calls `report` once if an answer
+ * takes longer than `limitMs`. Counts timer steps instead of reading the clock, so that a computer that slept
+ * does not look like a hang. Returns a function that stops the checks.
  */
 export function watchAnswers(
   ask: () => Promise<unknown>,
@@ -27,7 +27,7 @@ export function watchAnswers(
       () => {
         stepsWithoutAnswer = 0;
       },
-      // A rejection means that the target has closed, which is reported elsewhere.
+      // `ask` only fails if the page or the browser has closed, which is reported elsewhere.
       () => clearInterval(timer),
     );
   }

@@ -2,7 +2,10 @@ import type { Answer, Arguments, Contract, MayWait, Name } from './contract';
 
 type Handler = (...args: never[]) => unknown;
 
-/** The handlers of calls and the listeners of notices, by name. They get `Sender` before the arguments. */
+/**
+ * The handlers of calls and the listeners of notices, by name. Their first parameters describe the sender,
+ * the others are the arguments of the call or notice.
+ */
 export class Handlers<Calls, Notices, Sender extends unknown[]> {
   private readonly calls = new Map<string, Handler>();
   private readonly notices = new Map<string, Set<Handler>>();

@@ -1,4 +1,7 @@
-/** The runtime's own messages on the channel. Their names begin with "runtime:". */
+/**
+ * The messages that the runtime itself sends between the main process and a page. Their names begin with
+ * "runtime:".
+ */
 
 import type { DialogAnswer } from '../dialogs/dialog_look';
 import type { PageMenuBar, PageMenuItem } from '../window/menu';
@@ -26,7 +29,7 @@ export type HttpResponseHead = {
   headers: [name: string, value: string][];
 };
 
-/** The runtime's data for a page before its first script runs. */
+/** The settings of the runtime that a page has before its first script runs. */
 export type PageSetup = {
   asksBeforeClosing: boolean;
   isOnline?: boolean;

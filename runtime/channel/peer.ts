@@ -20,7 +20,10 @@ export type PeerOptions = {
   findListeners: (name: string) => Iterable<Handler>;
   /** Reports failed listeners and invalid messages. */
   reportError?: (error: unknown) => void;
-  /** Calls and notices are sent after this resolves. Answers do not wait. */
+  /**
+   * Calls and notices that arrive before this has resolved are handled afterwards. Answers are handled at
+   * once.
+   */
   ready?: Promise<void>;
 };
 

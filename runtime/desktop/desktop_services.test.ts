@@ -107,7 +107,7 @@ test('shows notifications with plain text and a picture, and reports a click to 
     icon: args[0],
     onClick: () => { document.title = 'Clicked' },
   })`;
-  // Does nothing without a notification service.
+  // There is no notification service yet, so this must do nothing.
   await window.call('run', notify, undefined, 'For nobody');
 
   desktop.export(service.path, {

@@ -4,7 +4,10 @@ import { stat } from 'node:fs/promises';
 import path from 'node:path';
 
 const OPENER = process.platform === 'darwin' ? 'open' : 'xdg-open';
-/** Some programs for opening pages run until the browser is closed. After this time we assume success. */
+/**
+ * Some programs that open a page keep running until the browser is closed. So if the program has not failed
+ * within this time, we assume that it has opened the page.
+ */
 const FAILS_WITHIN_MS = 5000;
 
 /** Opens a web page in the user's browser. Resolves to false if that fails or `url` is no web address. */

@@ -26,8 +26,9 @@ async function resolveUrl(url: string): Promise<string[]> {
 }
 
 /**
- * Returns local ports that forward to relays over TCP or TLS, which pages cannot reach themselves. Leaves out
- * all other relays. `name` is the name in the certificate, if URLs contain addresses.
+ * Pages can only reach relays over UDP. For each relay over TCP or TLS, returns a local UDP port that
+ * forwards to it. Leaves out all other relays. If a URL contains an IP address, `name` is the host name in
+ * the relay's certificate.
  */
 export async function bridgeIceServers(
   servers: Array<RTCIceServer & { name?: string }>,

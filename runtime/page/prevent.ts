@@ -1,6 +1,7 @@
 /**
- * Prevents the browser's default action of an event without setting `defaultPrevented`, since editors ignore
- * events that others have prevented. Returns whether the page has prevented it.
+ * Prevents the browser's default action of an event, but hides this from the page, since editors ignore
+ * events whose `defaultPrevented` is true. Returns a function that tells whether the page itself has
+ * prevented the default action.
  */
 export function preventUnseen(event: Event): () => boolean {
   event.preventDefault();

@@ -7,7 +7,9 @@ const HIGHLIGHT = 'runtime-misspelled';
 /** Words are checked once the user has not typed for this long. */
 const PAUSE_MS = 300;
 const MOST_KNOWN_WORDS = 10_000;
-/** Only this many characters are checked, because each keystroke checks them all. */
+/**
+ * In longer texts, only this many characters are checked, because every check starts again at the beginning.
+ */
 const MOST_CHECKED_CHARACTERS = 20_000;
 
 let isOn = setup.isSpellChecked;

@@ -6,8 +6,8 @@ const PIXELS_PER_STEP = 50;
 
 let turned = 0;
 
-// Prevents the browser's own zoom, after which ours would have no effect. This listener delays only the first
-// event of each scroll gesture.
+// Prevents the browser's own zoom by mouse wheel, because our zoom would have no effect after it. This
+// listener delays only the first event of each scroll gesture.
 window.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), {
   capture: true,
   passive: false,

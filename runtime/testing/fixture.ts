@@ -13,7 +13,10 @@ export type FixtureContract = {
   pageCalls: Record<string, (...args: never[]) => unknown>;
   pageNotices: Record<string, (...args: never[]) => void>;
   mainCalls: {
-    /** Runs code in the page with `page`, its side of the channel, and `args`. */
+    /**
+     * Runs code in the page. The code can use `args` and `page`, an object with the runtime's functions for
+     * pages.
+     */
     run: (code: string, ...args: unknown[]) => unknown;
     echo: (value: unknown) => unknown;
     countBytes: (bytes: Uint8Array) => number;

@@ -8,8 +8,8 @@ const LARGEST = 2;
 type ZoomEvents = { chosen: [factor: number] };
 
 /**
- * Controls the browser's own zoom. Unlike CSS zoom, it keeps the measures of scripts and styles equal. It is
- * the same in all windows, and the next start uses it again.
+ * Controls the browser's own zoom. With CSS zoom, scripts would measure other lengths than the styles
+ * contain. The zoom is the same in all windows, and is restored at the next start.
  */
 export class Zoom extends EventEmitter<ZoomEvents> {
   constructor(private readonly runInExtension: (code: string) => Promise<unknown>) {

@@ -1,7 +1,7 @@
 /** The stored record of an attached file. */
 
 export interface StoredPicture {
-  /** below the attachments folder */
+  /** the file's path, relative to the attachments folder */
   path: string;
   contentType?: string | null;
   width?: number;
@@ -24,7 +24,7 @@ export interface AttachmentType {
   key?: string;
   digest?: string | null;
   id?: number;
-  /** below the attachments folder; empty once the file is deleted */
+  /** the file's path, relative to the attachments folder; empty once the file is deleted */
   path?: string;
   thumbnail?: StoredPicture | null;
   screenshot?: StoredPicture | null;

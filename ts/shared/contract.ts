@@ -42,7 +42,10 @@ export interface StartRecord {
   hasProxy: boolean;
   /** the theme stored in the database, for the windows that cannot read it themselves */
   theme: string;
-  /** settings that live in the main process; a setter updates this copy before it returns */
+  /**
+   * The next three settings are stored by the main process. When a page changes one, it also changes this
+   * copy.
+   */
   mediaPermissions: boolean;
   callMediaPermissions: boolean;
   autoUpdate: boolean;
@@ -126,7 +129,7 @@ interface PageNotices {
 
 /** Calls from the main process to a page. */
 interface MainCalls {
-  /** stops the page's work and drains its storage jobs before the application ends */
+  /** finishes or stops the page's work before the application ends, and waits until everything is stored */
   'get-ready-for-shutdown': () => void;
   /** returns lines about the page for an exported log */
   'additional-log-data-request': () => LogLine[];

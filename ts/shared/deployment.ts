@@ -4,7 +4,7 @@
  * process reads them once and passes them to every page.
  */
 export interface Deployment {
-  /** seed nodes, each ending with "/" since the endpoint is appended to the text */
+  /** The URLs of the seed nodes. Each ends with "/", because the path of a request is appended to it. */
   SEED_URLS: string[];
   /** certificates of the seed nodes reached over TLS, as PEM texts by host name */
   SEED_CERTIFICATES: Record<string, string>;

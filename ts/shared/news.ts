@@ -136,7 +136,7 @@ export interface News {
   inboxToOpen: undefined;
   /** Our profile with its name was received from the swarm. */
   configurationReceived: { accountId: string; displayName: string };
-  /** The job that pushes our configuration has ended. */
+  /** The job that uploads our configuration has ended. */
   configurationPushed: undefined;
   /** The type of a configuration object that may have changed and has to be saved. */
   configObjectChanged: string;

@@ -83,7 +83,7 @@ export const VALIDATION = { CLOSED_GROUP_SIZE_LIMIT: 100 };
  */
 export const DEFAULT_RECENT_REACTS = ['👍', '\u2764\uFE0F', '😂', '😮', '😢', '🙏'];
 
-/** How many different reactions a message shows before the row is folded. */
+/** How many different reactions a message shows. If there are more, the user can unfold the rest. */
 export const REACT_LIMIT = 6;
 
 export const UPDATER_INTERVAL_MS = 10 * MINUTES;

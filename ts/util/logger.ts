@@ -1,6 +1,6 @@
 /**
- * The logger of all processes. It passes each call to the sink that the process has set, and drops calls
- * before that.
+ * The logger of all processes. Each process sets the function that receives its log lines. Lines that are
+ * logged before that are lost.
  */
 import { Errors } from './describe_error';
 import { type LevelName, LogLevel } from './log_entry';

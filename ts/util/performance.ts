@@ -1,4 +1,4 @@
-/** Measures named spans, if the process has a performance timeline. */
+/** Measures how long the code between `perfStart` and `perfEnd` takes, if the process supports it. */
 const timeline = (globalThis as { performance?: Performance }).performance;
 
 export function perfStart(prefix: string): void {

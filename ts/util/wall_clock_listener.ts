@@ -2,7 +2,7 @@
 import { DURATION } from './constants';
 
 const CHECK_INTERVAL = 10 * DURATION.SECONDS;
-/** Time servers correct the clock by less than this. */
+/** Smaller changes of the clock are ignored, because they are usual corrections by a time server. */
 const SHORTEST_JUMP = 2 * DURATION.SECONDS;
 
 export class WallClock {
