@@ -1,11 +1,10 @@
-import { memo, useEffect } from 'react';
+import { memo, useCallback, useEffect } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 import { ToastUtils } from '../../shared/notices';
 import { closeModal } from '../../store/dialogs/slice';
 import { getUserGroup } from '../../store/groups/user_groups';
 import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
-import { isEscapeKey } from '../../ui/keyboard/key_predicates';
 import { DrawLater, type LaterComponent } from '../../ui/loading/load_later';
 import { useCloseWhenLost } from '../common/hooks/use_close_when_lost';
 import { DIALOGS, DRAWN_SLOTS, type DrawnSlot, loadDialogs } from './dialogs';
@@ -40,33 +39,20 @@ const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) 
   const dialog = DIALOGS[slot] as LaterComponent<object>;
   const isLost = useHasLostConversation(slot, options);
   useCloseWhenLost(slot, isLost);
-  useEscapeWhileLoading(slot, dialog);
+  const close = useCallback(() => dispatch(closeModal(slot)), [dispatch, slot]);
   if (isLost) return null;
   return (
     <ErrorBoundary
       name={slot}
       onError={() => {
-        dispatch(closeModal(slot));
+        close();
         ToastUtils.pushGenericError();
       }}
     >
-      <DrawLater component={dialog} options={options} />
+      <DrawLater component={dialog} options={options} onEscape={close} />
     </ErrorBoundary>
   );
 });
-
-/** Closes the dialog on Escape while its code is loading. Once loaded, the dialog handles the key itself. */
-function useEscapeWhileLoading(slot: ModalSlotId, dialog: LaterComponent<object>): void {
-  const dispatch = useAppDispatch();
-  useEffect(() => {
-    if (dialog.get()) return;
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (isEscapeKey(event) && !dialog.get()) dispatch(closeModal(slot));
-    };
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  }, [dispatch, slot, dialog]);
-}
 
 /**
  * Returns true if the dialog's conversation no longer exists, or if we have left the group. Another device of

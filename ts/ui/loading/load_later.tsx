@@ -1,4 +1,5 @@
 import { type FunctionComponent, useEffect, useState } from 'react';
+import { isEscapeKey } from '../keyboard/key_predicates';
 
 /** A component whose module is loaded when it is first needed, or earlier with `load`. */
 export interface LaterComponent<Props> {
@@ -19,6 +20,13 @@ export function loadLater<Props>(
   };
 }
 
+interface DrawLaterProps<Props> {
+  component: LaterComponent<Props>;
+  options: Props;
+  /** Called if the user presses Escape before the component is drawn. */
+  onEscape?: () => void;
+}
+
 /**
  * Renders a loaded component immediately. React's own `lazy` shows nothing for the first 0.3 s, even if the
  * module is already loaded.
@@ -26,19 +34,26 @@ export function loadLater<Props>(
 export function DrawLater<Props extends object>({
   component,
   options,
-}: {
-  component: LaterComponent<Props>;
-  options: Props;
-}) {
+  onEscape,
+}: DrawLaterProps<Props>) {
   const [result, setResult] = useState<{ error?: unknown }>();
+  const Component = component.get();
+  const isDrawn = Component !== undefined;
   useEffect(() => {
-    if (component.get()) return;
+    // Don't ask `component` again: it may have been loaded since it was rendered, and has to be drawn then.
+    if (isDrawn) return;
     component.load().then(
       () => setResult({}),
       error => setResult({ error }),
     );
-  }, [component]);
-  const Component = component.get();
+  }, [component, isDrawn]);
+  // React replaces this listener by those of the drawn component in one step, so no key press gets lost.
+  useEffect(() => {
+    if (isDrawn || !onEscape) return;
+    const onKeyDown = (event: KeyboardEvent) => isEscapeKey(event) && onEscape();
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [isDrawn, onEscape]);
   if (Component) return <Component {...options} />;
   if (result) throw result.error;
   return null;
