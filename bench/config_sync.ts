@@ -1,6 +1,6 @@
 /**
- * Measures how long it takes to apply contacts from another device: all of them, and one change. Also
- * measures running jobs.
+ * Measures how long it takes to apply all contacts from another device, to apply a change of one contact, and
+ * to run a background job.
  */
 import { Data } from '../ts/data/data';
 import { Storage } from '../ts/data/storage';

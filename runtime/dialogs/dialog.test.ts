@@ -50,7 +50,7 @@ test('shows a message box without a window of the application', async () => {
   await ownWindow.end();
 });
 
-test('saves and chooses files if the desktop has no dialog', async () => {
+test('shows its own file dialog if the desktop has none', async () => {
   const folder = await mkdtemp(path.join(tmpdir(), 'files-'));
   await mkdir(path.join(folder, 'old "logs"'));
   const existing = path.join(folder, 'old "logs"', 'log.txt');

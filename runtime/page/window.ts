@@ -44,8 +44,8 @@ function refuseOtherSchemes(): void {
 }
 
 /**
- * Makes the browser ask the main process before it closes the window, but not before the page loads another
- * one. The other page may still be refused, so `isLeaving` applies only to the next `beforeunload`.
+ * Makes the browser ask the main process before the window closes, but not before it loads another page. If
+ * that page is refused, this one stays. So `isLeaving` is reset for the next attempt to close the window.
  */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;

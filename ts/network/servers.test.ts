@@ -102,7 +102,7 @@ test('makeRequest rejects after the overall time-out', async () => {
   await expect(server.makeRequest(request)).rejects.toThrow('Task timed out');
 });
 
-test('sends bytes and headers to a community server, and returns its answer if it requires a blinded id', async () => {
+test('sends bytes and headers to a community server, and returns its error if the server accepts only blinded ids', async () => {
   const { FILE_SERVER_HOST, FILE_SERVER_X_PK } = client.network.deployment;
   const request = {
     serverUrl: `http://${FILE_SERVER_HOST}`,

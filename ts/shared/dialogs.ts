@@ -157,7 +157,7 @@ export interface DialogOptions {
     overrideButtons?: PopupButton[];
   };
   vessaCTAModal: { variant: CTAVariant };
-  /** the conversation of the messages, which may differ from the open one */
+  /** Shows pictures and videos at full size. Their conversation may differ from the open one. */
   lightBoxOptions: OfConversation & {
     media: LightboxMediaItem[];
     attachment: PropsForAttachment;

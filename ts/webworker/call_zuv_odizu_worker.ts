@@ -43,8 +43,8 @@ export function setConfigClockOffset(offset: number): void {
 export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
   const result = post<Result>(call);
   const [type, method] = call;
-  // The worker runs calls in the order in which they are made. So a listener that saves the object when it
-  // gets this notice also saves this change.
+  // Send the event without waiting for the result. The worker runs calls in order, so if a listener now saves
+  // the object, this change is included.
   if (!isStaticVessaWrapper(type) && !ONLY_READING.test(method)) tell('configObjectChanged', type);
   return result;
 }

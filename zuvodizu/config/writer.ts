@@ -14,8 +14,8 @@ export function sizeOfBlob(length: number): number {
 }
 
 /**
- * Writes values like `int` and `blob`, but into one buffer, because a large object has too many values for an
- * array each.
+ * Encodes values in the same format as the functions `int` and `blob`, but writes them all into one buffer. An
+ * array for each value would be too much for a large object.
  */
 export class Writer {
   private buffer: Uint8Array;

@@ -25,8 +25,8 @@ export function sealForMany(
 }
 
 /**
- * Returns a function that finds and decrypts our message. It throws if this sender has written us none for
- * this purpose (`domain`). Both keys are Ed25519 keys.
+ * Returns a function that finds and decrypts the message for us. That function throws if there is none from
+ * this sender for this purpose (`domain`). Both keys are Ed25519 keys.
  */
 export function openerFromMany(
   recipientSecretKey: Uint8Array,

@@ -100,7 +100,7 @@ test('parses and formats amounts, times and error texts', () => {
   ]);
 });
 
-test('rejects an invalid configuration and caches the last valid one', async () => {
+test('rejects invalid data about the token from the account service, and caches the last valid data', async () => {
   const { faults } = client.network;
   const good = { token_address: TOKEN.toUpperCase().replace('0X', '0x'), chain_id: '28282' };
   for (const [body, decimals] of [
@@ -269,7 +269,7 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   expect(await withdraw(20_010)).toMatchObject({ ok: true });
   expect(currentStatement().filter(({ kobo }) => kobo === 20_010)).toHaveLength(1);
 
-  // The burn is not sent again after the service has cancelled the withdrawal.
+  // If the chain loses a burn and the service then cancels the withdrawal, the burn is not sent again.
   faults.add({ on: SEND, forget: true, times: 1 });
   // The user closes the wallet and makes the same withdrawal again.
   expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toEqual([

@@ -13,7 +13,7 @@ import { downloadAttachmentFs, downloadAttachmentTolvanV3, UnusableFileError } f
 import { deleteExternalMessageFiles } from './external_files';
 import { processNewAttachment } from './new_attachment';
 
-/** The pauses after the first and the second invalid file. After the third one, the download is given up. */
+/** If a downloaded file is invalid, it is downloaded again after each of these pauses, and then given up. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
 /** After other failures, the next pause is as long as the file has been queued, within these limits. */
 const SHORTEST_DELAY = 5 * DURATION.SECONDS;

@@ -8,9 +8,9 @@ interface Post {
 }
 
 /**
- * Returns the server ids of those posts of a community that are stored. If a stored post has such an id but
- * another time, the server has lost that post and has used its id again. Removes the id from the stored post,
- * so that reactions and deletions find the new one.
+ * Returns the server ids of those `posts` that are already stored. A server that has lost data gives the ids of
+ * lost posts to new ones. In that case, removes the id from the stored post, so that reactions and deletions
+ * reach the new post.
  */
 export async function findStoredPosts(conversationId: string, posts: Post[]): Promise<Set<number>> {
   const times = new Map(posts.map(post => [post.serverId, post.serverTimestamp]));

@@ -181,7 +181,7 @@ test('corrects the time of a message that was written offline with a wrong clock
   NetworkTime.reset();
 });
 
-test('marks a message as failed after an hour offline, and sends it again as the same kind of message', async () => {
+test('marks a message as failed after an hour offline; "Resend" keeps its kind, such as a community invitation', async () => {
   publishIsOnline(false);
   const convo = await open(friend);
   const communityInvitation = { url: 'https://c.example/room', name: 'room' };

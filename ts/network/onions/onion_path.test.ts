@@ -88,7 +88,7 @@ test('does not replace a node of a path if all paths were rebuilt while the new 
   expect(built).toHaveLength(2);
 });
 
-test('drops a guard that keeps failing, but not the guard of another path in which the failing node is a relay', async () => {
+test('if a node keeps failing, drops only that node, and not the guards of other paths that contain it', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [first, second] = onionPaths;
   onionPaths[0] = [first[0], first[1], second[0]];

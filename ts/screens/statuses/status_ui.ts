@@ -15,7 +15,7 @@ interface StatusUiState {
 interface Draft {
   /** The text of the status, or the caption of the photo. */
   text: string;
-  /** How often the buttons for font, box and background were clicked. */
+  /** The chosen font, box and background: how often each button was clicked, as a click selects the next. */
   font: number;
   box: number;
   background: number;

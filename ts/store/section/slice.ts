@@ -9,7 +9,7 @@ export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
 
 interface FilledOverlay<Type extends string> {
   type: Type;
-  /** The overlay reads these values once, when it opens. */
+  /** The first text of the overlay's field. Changing it while the overlay is open has no effect. */
   params: { initialInputValue: string };
 }
 

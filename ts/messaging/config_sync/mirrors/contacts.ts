@@ -141,8 +141,8 @@ async function loadFollowedDeletions(): Promise<void> {
 }
 
 /**
- * Stores which deletions this device has applied. Call it before a merge: the application may end before the
- * deletions in it are applied.
+ * Stores which deletions of contacts this device has applied. Call it before a merge. If the application ends
+ * before it has applied the merged deletions, the next start finds them with this list.
  */
 async function keepFollowedDeletions(): Promise<void> {
   if (Storage.get(FOLLOWED_BEFORE_MERGE_ITEM)) return;

@@ -1,4 +1,4 @@
-/** The three kinds of devices that the call's buttons switch. */
+/** Turns the camera, microphone and speaker of a call on and off, and lets the user choose one of several. */
 import type { MouseEvent } from 'react';
 import { CallManager } from '../../../messaging/calls/call_manager';
 import { type CallDevice, DEVICE_DISABLED_DEVICE_ID } from '../../../messaging/calls/devices';

@@ -52,7 +52,7 @@ export async function openLetters(
       if (result) opened.push(result);
     } catch (error) {
       log.warn('the worker failed to decrypt a direct message from a community member:', error);
-      // If the worker is down, the message is not the cause, so don't count this attempt.
+      // If the worker is down, the failure is not the message's fault, so don't count it.
       if (!(await isWorkerReady()) || countFailure(`${inbox.place} ${letter.id}`)) {
         return { opened, unopened: letter };
       }

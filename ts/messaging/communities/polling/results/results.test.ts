@@ -230,7 +230,7 @@ test('if the database is full, fetches new posts and direct messages again later
   expect(await see()).toContain(text);
 });
 
-test('skips a direct message whose decryption crashes each time, but skips none while no message at all can be decrypted', async () => {
+test('skips a direct message whose decryption crashes each time, unless the decryption of every message crashes', async () => {
   const [deadly, harmless] = [await writeLetter(50, 'boom'), await writeLetter(51, 'after it')];
   const { decryptForCommunity } = MultiEncryptWrapperActions;
   const worker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');

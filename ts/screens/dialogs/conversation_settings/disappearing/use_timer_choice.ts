@@ -34,7 +34,8 @@ export function useTimerChoice(conversationId: string) {
   );
   const [seconds, setSeconds] = useState(0);
   const { isRunning: isSaving, run } = useRequest();
-  // Keep the current time when the mode changes. If there is none, select the default time of the new mode.
+  // Select the saved timer, also when the user chooses another mode. If none is saved, select the default of
+  // the mode.
   useEffect(() => {
     setSeconds(expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]));
   }, [expireTimer, hasOnlyOneMode, mode]);
