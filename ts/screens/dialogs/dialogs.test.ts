@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { shareInbox } from '../../../tests/shared_inbox';
 import type {} from './testing/dialogs_page';
 
-const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/dialogs_page.ts') });
+const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/dialogs_page.tsx') });
 
 test('Escape closes a dialog that is still opening', async () => {
   const { page } = inbox;
@@ -16,6 +16,11 @@ test('Escape closes a dialog that is still opening', async () => {
   await expect.poll(() => page.getByRole('dialog').count()).toBe(1);
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('draws a dialog whose code has just been loaded for another reason', async () => {
+  await inbox.page.evaluate(() => window.dialogs.drawJustLoaded('Just loaded'));
+  await inbox.page.getByText('Just loaded').waitFor();
 });
 
 test('the confirmation dialog stays open while its action runs, and then shows the choices of the next question', async () => {
