@@ -20,7 +20,7 @@ const JOBS = 200;
 
 export async function benchConfigSync(): Promise<Row[]> {
   const page = await startConversations();
-  // Without a network the runner stores the jobs that download pictures, but does not run them.
+  // Start the runner of picture downloads. Without a network, it only stores its jobs.
   await runners.avatarDownloadRunner.loadJobsFromDb({});
   const rows = [...(await benchMerges(page.secretKey)), await benchJobs()];
   await page.end();

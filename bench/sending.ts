@@ -25,9 +25,7 @@ import type { Row } from './row';
 
 const ROUNDS = 100;
 const WARM_UP = 10;
-/**
- * The baseline sends random bytes of this size, which is that of the sent text together with its envelope.
- */
+/** The size of the sent text with its envelope. The baseline sends as many random bytes. */
 const MESSAGE_BYTES = 432;
 
 export async function benchSending(): Promise<Row[]> {

@@ -189,7 +189,7 @@ test('"New chat" has only one scroll bar when the window is zoomed to 200 %', as
   await page.evaluate(() => window.setZoomFactor(1));
 });
 
-test('moves the focus when a small window switches between the list and its content', async () => {
+test('when a small window shows either the list or the chosen page, moves the focus to the one that is shown', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(1.5));
   await inbox.openSection('Calls');

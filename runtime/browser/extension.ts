@@ -65,7 +65,7 @@ export class Extension {
     });
     await session.send('Runtime.enable');
     await isReady;
-    // On a busy machine, these functions appear a little later than the context.
+    // Wait for `chrome.contentSettings`. On a busy machine, it appears a little after the script has started.
     await evaluate(
       session,
       `for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 3000; tries++) {

@@ -13,7 +13,10 @@ interface PendingPush {
   buckets: { range: Range; version: number; holders: string[] }[];
 }
 
-/** Stores which messages were replaced, and which pushes are not confirmed yet. */
+/**
+ * Stores which uploads of the configuration are not confirmed yet, and which older configuration messages still
+ * have to be deleted from the swarm.
+ */
 export class Pushes {
   private seqno = 0;
   /** Hashes of replaced messages that still have to be deleted. */

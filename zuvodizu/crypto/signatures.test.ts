@@ -94,7 +94,7 @@ test('signs requests for the latest version with a blinded key that is always th
   }
 });
 
-test('signatures of an X25519 key are valid for its Ed25519 key with the sign bit 0', () => {
+test('a signature made with an X25519 key can be verified with the matching Ed25519 key whose highest bit is 0', () => {
   const signs = new Set<number>();
   for (let i = 0; i < 16; i++) {
     const { publicKey, secretKey } = makePerson(100 + i);

@@ -100,7 +100,8 @@ async function merge(
   const [needsPush, needsDump] = await Promise.all([actions.needsPush(), actions.needsDump()]);
   log.debug(`${type}: needsPush:${needsPush} needsDump:${needsDump} merged:${merged.length}`);
   await logDumpForDebugging(`after merge of ${type}`, actions.makeDump);
-  // Limit the times: if a malicious node sent one in the future, we would ignore new messages.
+  // Replace times that are later than now: a malicious node could name a future one, and we would then
+  // ignore new messages.
   const now = NetworkTime.now();
   return max(
     items

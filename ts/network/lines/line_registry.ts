@@ -79,8 +79,8 @@ function readAddress(result: string | null): string | null {
 }
 
 /**
- * Decodes a text that a contract has returned. The first word contains the position of the text's length. The
- * text follows the length.
+ * Decodes a text that a contract has returned. The first 32 bytes say where the length of the text is stored.
+ * The text comes right after its length.
  */
 function readText(result: string): string | null {
   if (result.length < 4 * WORD_BYTES) return null;

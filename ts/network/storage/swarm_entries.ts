@@ -1,6 +1,6 @@
 /**
- * Checks answers to changes in a swarm. Each node adds an entry under its Ed25519 key and signs it, so that
- * the node we ask cannot forge the answers of the others.
+ * Checks a swarm's answer to a request that changes or deletes messages. The answer has one entry for each
+ * node, signed by that node, so that the node we ask cannot forge the results of the others.
  */
 
 import { getSodiumRenderer } from '../../identity';

@@ -61,7 +61,7 @@ test('returns all unused pages to the file system in portions once there are eno
   expect(db.pragma('page_count', { simple: true })).toBeLessThan(before - 300);
 });
 
-test('returns unused pages while no window has the focus, and stops when a window gets the focus', () => {
+test('gives unused space of the database back to the disk while no window has the focus, and stops when one gets it', () => {
   const timing = { vacuumIntervalMs: 20, periodicVacuumMs: NEVER, blurredTimeoutMs: 1 };
   const { windows, setFocused, listeners } = createWindows();
   manager = new DBVacuumManager(template.db, windows, timing);

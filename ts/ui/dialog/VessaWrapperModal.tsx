@@ -134,7 +134,8 @@ function OverlayRoot(props: RootProps) {
         onMouseDown={event => {
           // React also passes on presses in the dialog's menus and tooltips, so compare the target.
           const isOutside = event.target === event.currentTarget;
-          // Ignore the second press of a double click: the first may have made the panel smaller.
+          // Ignore the second press of a double click: if the first made the panel smaller, the second would be
+          // outside the panel and close the dialog.
           const isNewPress = event.detail < 2;
           if (clickOutsideDeactivates && isOutside && isNewPress) onClose?.();
         }}

@@ -132,7 +132,7 @@ test('removes a group that was left on another device, and goes on polling if th
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('fetching a group again from the beginning does not restore cleared messages, but stores unseen ones and still processes that a member has left', async () => {
+test('fetching a cleared group again restores no old messages, but stores unseen ones and handles the notice that a member has left', async () => {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');

@@ -22,7 +22,8 @@ export async function notPollingForGroupAsNotInWrapper(
   reason: string,
 ): Promise<boolean> {
   if (!PubKey.is03Pubkey(key)) return false;
-  // Before the first merge the list may be incomplete, for example if the saved one was lost.
+  // Remove no group before our configuration has been merged once. Until then, its list of groups may be
+  // incomplete, for example if the saved configuration was lost.
   if (!(await UserGroupsWrapperActions.hasMerged())) return false;
   log.debug(
     `SwarmPolling: notPollingForGroupAsNotInWrapper ${ed25519Str(key)} with reason:"${reason}"`,

@@ -40,7 +40,8 @@ export function eraseSomeDeletedWords(db: Database): boolean {
   db.exec(
     `INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rank) VALUES ('merge', ${pages})`,
   );
-  // The engine makes fewer than two changes if there was nothing to merge.
+  // SQLite reports fewer than two changes if the search index had nothing left to merge. Then all deleted
+  // words are gone.
   if (countChanges(db) - before >= 2) return true;
   merging.delete(db);
   removeItemById(WORDS_LEFT_ITEM);

@@ -8,7 +8,7 @@ import styles from './message_text.module.css';
 
 interface MessageBodyProps {
   text: string;
-  /** Shows links and code blocks as plain text, and does not colour words for feelings. */
+  /** Shows links and code blocks as plain text, and does not highlight words that express feelings. */
   disableRichContent?: boolean;
   /** Doesn't enlarge a text of only a few emoji. */
   disableJumbomoji?: boolean;
