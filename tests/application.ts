@@ -79,7 +79,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       const page = await waitFor(`page "${name}"`, () =>
         connected.contexts()[0].pages().find(isWanted),
       );
-      // Without a listener, the test library would close the browser's dialogs itself.
+      // Add a listener, so that the test library doesn't close the browser's dialogs itself.
       page.on('dialog', () => {});
       await page.waitForLoadState('load');
       return page;

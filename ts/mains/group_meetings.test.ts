@@ -6,12 +6,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import type { Actions } from './testing/device';
-import { type Device, endDevices, startDevice } from './testing/start_device';
+import { type Device, endDevices, startDevice, startNamedDevices } from './testing/start_device';
 
 const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
 type Name = keyof typeof OWNERS;
 type Sight = NonNullable<Awaited<ReturnType<Actions['lookAtGroup']>>>;
-const names = Object.keys(OWNERS) as Name[];
 const [ADMIN, MEMBER] = ['PROMOTION_ACCEPTED', 'INVITE_ACCEPTED'];
 
 let network: Network;
@@ -21,10 +20,7 @@ let groupPk: GroupPubkeyType;
 
 beforeAll(async () => {
   network = await startNetwork();
-  const start = async (name: Name) => [name, await startDevice(network, OWNERS[name])];
-  devices = Object.fromEntries(await Promise.all(names.map(start)));
-  const getId = async (name: Name) => [name, await devices[name].do('getAccountId')];
-  ids = Object.fromEntries(await Promise.all(names.map(getId)));
+  ({ devices, ids } = await startNamedDevices(network, OWNERS));
 }, 120_000);
 afterAll(async () => {
   await endDevices(Object.values(devices));

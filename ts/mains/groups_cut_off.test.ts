@@ -9,7 +9,7 @@ import { Random } from '../../zuvodizu/testing/random';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import { sleepFor } from '../util/promise';
 import { type GroupSight, isIn, lookAtGroup } from './testing/random_group_actions';
-import { type Device, endDevices, startDevice } from './testing/start_device';
+import { type Device, endDevices, startDevice, startNamedDevices } from './testing/start_device';
 
 const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
@@ -29,10 +29,7 @@ const names = Object.keys(OWNERS) as Name[];
 
 beforeAll(async () => {
   network = await startNetwork();
-  const start = async (name: Name) => [name, await startDevice(network, OWNERS[name])];
-  devices = Object.fromEntries(await Promise.all(names.map(start)));
-  const getId = async (name: Name) => [name, await devices[name].do('getAccountId')];
-  ids = Object.fromEntries(await Promise.all(names.map(getId)));
+  ({ devices, ids } = await startNamedDevices(network, OWNERS));
   // Ben and Cem write to Ada, so that they join her groups without having to accept.
   for (const name of ['ben', 'cem'] as const) await devices[name].do('write', ids.ada, 'Hello');
 }, 120_000);

@@ -30,6 +30,19 @@ export async function startDevice(
   return { folder, ...(await startRemoteProcess<Actions>(module, args)) };
 }
 
+/** Starts one device for each name in `owners`, which maps it to an account number. */
+export async function startNamedDevices<Name extends string>(
+  network: Network,
+  owners: Record<Name, number>,
+): Promise<{ devices: Record<Name, Device>; ids: Record<Name, string> }> {
+  const names = Object.keys(owners) as Name[];
+  const started = await Promise.all(names.map(name => startDevice(network, owners[name])));
+  const accounts = await Promise.all(started.map(device => device.do('getAccountId')));
+  const byName = <Value>(values: Value[]) =>
+    Object.fromEntries(names.map((name, index) => [name, values[index]])) as Record<Name, Value>;
+  return { devices: byName(started), ids: byName(accounts) };
+}
+
 export async function endDevices(devices: Device[]): Promise<void> {
   await Promise.all(devices.map(device => device.kill()));
   for (const { folder } of devices) rmSync(folder, { recursive: true, force: true });

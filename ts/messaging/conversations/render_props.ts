@@ -64,6 +64,6 @@ function summarizeLastMessage(convo: ConversationModel): LastMessageSummary | un
   const { type, status } = convo.getLastMessageInteraction();
   const interaction = { interactionType: type ?? null, interactionStatus: status ?? null };
   if (text) return { status: convo.getLastMessageStatus(), text, ...interaction };
-  // Without a text, the list still shows that leaving the group is in progress or has failed.
+  // If there is no text, the list can still show that we are leaving the group, or that this has failed.
   return type && status ? { status: 'sent', text: '', ...interaction } : undefined;
 }

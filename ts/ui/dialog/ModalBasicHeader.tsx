@@ -55,7 +55,7 @@ export function ModalBasicHeader({
         dir="auto"
         data-big={bigHeader}
         data-testid="modal-heading"
-        // Without buttons, the title can have the focus, since the dialog may have no other element for it.
+        // If the header has no buttons, the title can have the focus: the dialog may have nothing else to focus.
         tabIndex={hasControl ? undefined : 0}
       >
         {title}

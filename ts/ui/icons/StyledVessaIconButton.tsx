@@ -29,7 +29,7 @@ export function StyledVessaIconButton({
     onClick(event);
   };
   const runByKey = (event: KeyboardEvent<HTMLButtonElement>) => {
-    // Without `onClick`, leave the key press to the element around the button.
+    // If there is no `onClick`, the element around the button handles the key press.
     if (!isEnterKey(event) || !onClick) return;
     // Otherwise the browser would also send a click.
     event.preventDefault();

@@ -56,7 +56,7 @@ function Link({ url, children }: { url: string; children: string }) {
       draggable={false}
       className={styles.link}
       onClick={askFirst}
-      // Without this, the browser would open the link on a click with the middle button.
+      // Also ask after a click with the middle button. Otherwise the browser would open the link.
       onAuxClick={event => event.button === 1 && askFirst(event)}
       onKeyDown={createButtonOnKeyDownForClickEventHandler(askFirst)}
     >

@@ -9,7 +9,7 @@ export function useHasBeenNear(element: RefObject<Element | null>): boolean {
     if (isNear || !element.current) return;
     const observer = new IntersectionObserver(
       entries => entries.some(entry => entry.isIntersecting) && setIsNear(true),
-      // Without `root`, elements outside the edges of the list would never count as close.
+      // Set `root`, since the margin only applies to it. Elements outside the list would never count as near.
       { root: element.current.closest('.messages-container'), rootMargin: `${NEAR_PX}px 0px` },
     );
     observer.observe(element.current);
