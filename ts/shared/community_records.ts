@@ -12,13 +12,12 @@ export interface OpenGroupV2Room {
   /** The server's capabilities, sorted. All rooms of a server have the same. */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
+  /** The server's time of the newest post that was handled, in milliseconds. */
+  newestPostAt?: number;
   /** Identifies the last posts by their content, because the same post may arrive again with another id. */
   recentPosts?: PostMark[];
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;
-  /** Like `recentPosts`, for direct messages between members. */
-  recentLettersReceived?: PostMark[];
-  recentLettersSent?: PostMark[];
   /** The latest messages that this device has sent through this room, direct messages included. */
   postedHere?: Array<{ messageId: string; signedAt: number }>;
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */

@@ -1,7 +1,11 @@
 /** Handles direct messages ("letters") between members of a community server, which stores them for both. */
+import uniqBy from 'lodash/uniqBy.js';
+import { Data } from '../../../../data/data';
 import { getSodiumRenderer } from '../../../../identity';
+import { NetworkTime } from '../../../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { PubKey } from '../../../../shared/pub_key';
+import { DURATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
 import type { ConversationModel } from '../../../conversations/conversation';
 import { learnAccount } from '../../../conversations/merge_chats';
@@ -20,14 +24,9 @@ import { OpenGroupData } from '../../rooms';
 import { findMissing } from './attempts';
 import { type Letter, type OpenedLetter, openLetters } from './open_letter';
 import { isServerId, isServerTime } from './posts';
-import { dropRepeats } from './repeats';
 
-/** The fields of a room that store which direct messages were already fetched. */
-const SENT = { cursor: 'lastOutboxIdFetched', recent: 'recentLettersSent' } as const;
-const RECEIVED = { cursor: 'lastInboxIdFetched', recent: 'recentLettersReceived' } as const;
-
-/** This many characters of an id are enough to distinguish the members of a server. */
-const MARK_LENGTH = 12;
+/** Handled messages are remembered for this time. Servers delete them earlier. */
+const REMEMBERED_FOR = 30 * DURATION.DAYS;
 
 /** Stores new direct messages. If one can't be stored, the next poll starts with it again. */
 export async function handleInboxOutboxMessages(
@@ -39,11 +38,11 @@ export async function handleInboxOutboxMessages(
   if (!Array.isArray(body) || body.length === 0 || !room) return;
   const letters = body.filter(isLetter).sort((a, b) => a.id - b.id);
   if (letters.length === 0) return;
-  const { cursor, recent } = isOutbox ? SENT : RECEIVED;
+  const cursor = isOutbox ? 'lastOutboxIdFetched' : 'lastInboxIdFetched';
   const place = `${serverUrl} ${cursor}`;
   const { serverPublicKey } = room;
   const { opened, unopened } = await openLetters(letters, { serverPublicKey, isOutbox, place });
-  const { fresh, marks } = dropRepeats(opened, getMark, room[recent]);
+  const fresh = await dropHandled(opened);
   for (const letter of fresh) {
     try {
       await (isOutbox ? handleSent : handleReceived)(letter, room);
@@ -54,12 +53,17 @@ export async function handleInboxOutboxMessages(
   }
   runAfterReceiving(async () => {
     const envelopes = fresh.map(({ envelope }) => envelope);
-    const [firstMissing = unopened?.id] = await findMissing(envelopes, place);
+    const missing = await findMissing(envelopes, place);
+    await noteHandled(
+      fresh.filter(({ id }) => !missing.includes(id)),
+      serverUrl,
+    );
+    const [firstMissing = unopened?.id] = missing;
     const handledTo = firstMissing ? firstMissing - 1 : letters.at(-1)?.id;
     const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
     await OpenGroupData.changeRooms(
       rooms.map(({ conversationId }) => conversationId),
-      () => ({ [cursor]: handledTo, [recent]: marks }),
+      () => ({ [cursor]: handledTo }),
     );
   });
 }
@@ -74,14 +78,28 @@ function isLetter(item: Letter | null): item is Letter {
 }
 
 /**
+ * Leaves out messages that this device has handled before. They may arrive again because their sender's device
+ * did not get the server's answer and has sent them twice, because the server has lost data, or because we have
+ * joined the community again. The user may have deleted them since.
+ */
+async function dropHandled(letters: OpenedLetter[]): Promise<OpenedLetter[]> {
+  const known = new Set(await Data.getSeenMessagesByHashList(letters.map(getMark)));
+  return uniqBy(letters, getMark).filter(letter => !known.has(getMark(letter)));
+}
+
+async function noteHandled(letters: OpenedLetter[], conversationId: string): Promise<void> {
+  const expiresAt = NetworkTime.now() + REMEMBERED_FOR;
+  await Data.saveSeenMessageHashes(
+    letters.map(letter => ({ hash: getMark(letter), expiresAt, conversationId })),
+  );
+}
+
+/**
  * Returns a text that identifies the message. It stays the same if the message is sent again, because the
  * signed time stays the same.
  */
-function getMark({ id, sender, recipient, content: { sigTimestamp } }: OpenedLetter): string {
-  return sigTimestamp
-    ? `${sender.slice(0, MARK_LENGTH)} ${recipient.slice(0, MARK_LENGTH)} ${sigTimestamp}`
-    : `${id}`;
-}
+const getMark = ({ sender, recipient, posted_at, content: { sigTimestamp } }: OpenedLetter) =>
+  `${sender} ${recipient} ${sigTimestamp || posted_at}`;
 
 /** Stores a message that we have sent, from this device or another one. */
 async function handleSent(

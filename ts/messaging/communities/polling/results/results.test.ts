@@ -47,6 +47,9 @@ beforeAll(async () => {
 
 const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
 
+const findSender = () =>
+  `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
+
 const write = (id: number, body: string) =>
   signPost({ id, dataMessage: { body }, sigTimestamp: Date.now() + id * 1000 });
 
@@ -66,7 +69,8 @@ async function answer(rows: unknown, sinceSeqNo?: number): Promise<void> {
 async function writeLetter(id: number, body: string): Promise<Letter> {
   const { publicKey: pubKeyBytes, privateKey: privKeyBytes } = author();
   const recipient = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, sodium);
-  const sigTimestamp = Date.now();
+  // No two messages of one author have the same time.
+  const sigTimestamp = Date.now() + id;
   const [message] = MultiEncryptWrapperNode.encryptForCommunityInbox([
     {
       plaintext: PellamService.Content.encode({ sigTimestamp, dataMessage: { body } }).finish(),
@@ -188,8 +192,27 @@ test('does not bring back a post that the user has deleted', async () => {
   expect((await see()).sort()).toEqual(['1', '5', 'new']);
 });
 
+test('if a server has deleted all old posts of a room, does not bring back what the user has deleted', async () => {
+  const post = write(17, 'unwanted');
+  const letters = [await writeLetter(22, 'unwanted'), await writeLetter(23, 'wanted')];
+  await answer([post]);
+  await answerInbox(letters);
+  const ofRoom = await Data.getMessageIdsFromServerIds([17], ID);
+  const { messages } = await StoredMessages.getMessagesByConversation(findSender());
+  const ofChat = messages.filter(message => message.get('body') === 'unwanted');
+  await Data.removeMessagesByIds([...ofRoom, ...ofChat.map(({ id }) => id)]);
+  // After a start, the response lacks the last known change, just like after a loss of data.
+  await answer([], 16);
+  expect(makeSubrequestInfo(SERVER, new Set(['lounge']))[2]).toMatchObject({
+    messages: { sinceSeqNo: undefined },
+  });
+  await answer([post, { ...write(50, 'newer'), id: 18, seqno: 18 }]);
+  await answerInbox([...letters, await writeLetter(24, 'newer')]);
+  expect((await see()).sort()).toEqual(['1', '5', 'new', 'newer']);
+  expect((await see(findSender())).sort()).toEqual(['newer', 'wanted']);
+});
+
 test('fetches posts and direct messages again if they could not be stored or decrypted', async () => {
-  const sender = `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
   const posts = [write(20, 'first'), write(21, 'second')];
   const letters = [await writeLetter(30, 'hello'), await writeLetter(31, 'are you there?')];
   const garbled = { ...letters[0], id: 29, message: letters[1].message.replace(/.{9}/, 'A') };
@@ -210,8 +233,8 @@ test('fetches posts and direct messages again if they could not be stored or dec
   await answer(posts);
   await answerInbox(letters);
   expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 21, lastInboxIdFetched: 31 });
-  expect((await see()).sort()).toEqual(['1', '5', 'first', 'new', 'second']);
-  expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
+  expect((await see()).sort()).toEqual(['1', '5', 'first', 'new', 'newer', 'second']);
+  expect(await see(findSender())).toEqual(expect.arrayContaining(['are you there?', 'hello']));
 });
 
 test('if the database is full, fetches new posts and direct messages again later instead of skipping them', async () => {

@@ -54,7 +54,7 @@ export async function handleMessagesResponseV4(
     log.warn(`the messages of the room ${roomId} can't be read`);
     return;
   }
-  const { maxMessageFetchedSeqNo: newest = -1 } = room;
+  const { maxMessageFetchedSeqNo: newest = -1, newestPostAt = 0 } = room;
   // The room was left and joined again during the request, so its earlier posts have to be fetched first.
   if (sinceSeqNo !== undefined && newest < 0) return;
   if (body.length === 0) {
@@ -67,7 +67,12 @@ export async function handleMessagesResponseV4(
     sinceSeqNo !== undefined && seqno > 0 && seqno <= newest;
   const rows = readRows(body).filter(row => !isKnown(row));
   if (rows.length === 0) return;
-  const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
+  // If the room is fetched again from the beginning, skip the posts that were handled before, since the user
+  // may have deleted them.
+  const posts = readPosts(rows).filter(
+    ({ serverTimestamp }) => newest > 0 || serverTimestamp > newestPostAt,
+  );
+  const signed = await filterOutMessagesInvalidSignature(posts);
   lookForContacts(
     convo.id,
     signed.map(({ sender }) => sender),
@@ -84,6 +89,8 @@ export async function handleMessagesResponseV4(
     if (ConvoHub.use().get(convo.id) !== convo) return;
     const missing = await findMissing(envelopes, convo.id);
     const maxMessageFetchedSeqNo = findCursor(rows, missing) ?? room.maxMessageFetchedSeqNo;
+    const firstMissing = Math.min(...missing);
+    const handled = posts.filter(({ id }) => id < firstMissing);
     await handleTolvanV3DeletedMessages(convo, rows);
     const reactedTo = rows.filter(tellsOfReactions);
     for (const row of reactedTo) {
@@ -93,6 +100,7 @@ export async function handleMessagesResponseV4(
     }
     await OpenGroupData.changeRooms([convo.id], ({ unansweredReaction }) => ({
       maxMessageFetchedSeqNo,
+      newestPostAt: Math.max(newestPostAt, ...handled.map(post => post.serverTimestamp)),
       recentPosts,
       unansweredReaction: reactedTo.some(row => hasArrived(unansweredReaction, row))
         ? undefined
@@ -106,12 +114,12 @@ export async function handleMessagesResponseV4(
 }
 
 /**
- * Fetches the room and our direct messages from the beginning, because the server has lost its latest data
- * and counts its changes from a lower number. Otherwise we would miss everything new until the server has
- * reached its old number.
+ * Fetches the room and our direct messages from the beginning, because the last change that we know is missing
+ * on the server. Either the server has deleted old posts, or it has lost its latest data. After a loss it
+ * counts its changes from a lower number, so we would miss everything new until it has reached its old number.
  */
 async function startAgain(conversationId: string, serverUrl: string): Promise<void> {
-  log.warn(`the server of ${conversationId} has lost messages`);
+  log.warn(`the server of ${conversationId} has deleted or lost messages`);
   const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   await OpenGroupData.changeRooms(
     rooms.map(room => room.conversationId),
