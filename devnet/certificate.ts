@@ -1,6 +1,6 @@
 /**
- * Creates a self-signed certificate with nothing but Node.js. Clients do not verify the certificates of
- * service nodes, since the onion layers are encrypted anyway, but they verify that of the web site.
+ * Creates a self-signed certificate, using only Node.js. The web site and the service nodes have one. Clients
+ * don't verify those of service nodes, since the onion layers are encrypted anyway.
  */
 import { generateKeyPairSync, sign } from 'node:crypto';
 

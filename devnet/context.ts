@@ -38,7 +38,10 @@ export interface Context {
   names: NameRegistry;
   faults: Faults;
   requests: LoggedRequest[];
-  /** The addresses of servers ("http://address:port") by host name. The last relay of a path uses them. */
+  /**
+   * The addresses of servers ("http://address:port") by host name. The last relay of an onion path looks up
+   * here where to send a request.
+   */
   hosts: Map<string, string>;
   /** The maximum length of all message data in one answer, in characters. */
   answerSize: number;
@@ -54,7 +57,7 @@ export function findSwarm({ nodes }: Pick<Context, 'nodes'>, id: string): Networ
   return nodes.filter((_, index) => index % swarms === swarm);
 }
 
-/** Returns the list of nodes in the chain's format. */
+/** Returns the list of nodes as seed nodes send it to clients. */
 export function listNodes({ nodes, clock }: Pick<Context, 'nodes' | 'clock'>) {
   return {
     service_node_states: nodes

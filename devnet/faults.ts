@@ -4,16 +4,17 @@ import { Refused } from './http';
 
 export interface Effects {
   /**
-   * Closes the connection without an answer. If the request came through a relay, the relay reports "node not
-   * found".
+   * Closes the connection without an answer. If the request came through a relay, the relay reports that it
+   * could not reach the node or server.
    */
   refuse: true;
   /** Never answers the request. */
   hang: true;
   delayMs: number;
   /**
-   * Answers with this HTTP status and the fault's `body`. If `on` is a storage method, only the sub-request
-   * with that method gets the status. For status 421, the default body contains the right swarm.
+   * Answers with this HTTP status and the fault's `body`. If `on` is a storage method, the other requests of
+   * the same batch succeed. Then the default body lists the nodes of the right swarm, which clients expect
+   * with status 421.
    */
   status: number;
   /** Leaves these messages out of the node's answers, as if it had never stored them. */
@@ -24,11 +25,14 @@ export interface Effects {
   skewMs: number;
   /** Executes the request, but does not send the answer. */
   loseAnswer: true;
-  /** The chain accepts a transaction, but then drops it, mines it later, or reverts it. */
+  /**
+   * For transactions on the blockchain: the chain accepts a transaction, but then loses it (`forget`),
+   * executes it later, or lets it fail (`revert`).
+   */
   forget: true;
   mineAfterMs: number;
   revert: true;
-  /** Gets the body of an answer, or of the answer to a sub-request. Returns the body to send instead. */
+  /** Receives the body of an answer, or of one answer in a batch. Returns the body to send instead. */
   // biome-ignore lint/suspicious/noExplicitAny: tests change bodies of every shape
   change: (body: any) => unknown;
 }

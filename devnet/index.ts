@@ -15,12 +15,12 @@ const { values } = parseArgs({
   options: { folder: { type: 'string' }, linger: { type: 'string' } },
 });
 const folder = values.folder ?? defaultFolder();
-// With `--linger`, an application has started this process to be the network. So don't join a running
-// network, which would count this process as a user and never end. If a network is running already, this
-// process ends, because it cannot lock the folder.
+// With `--linger`, an application has started this process because no network was running. Don't join a
+// network that another application has started since: this process would count as its user, and that network
+// would never end. Instead `startNetwork` fails, because the folder is locked, and this process ends.
 const running = values.linger ? null : await joinRunningNetwork(folder);
 if (running) {
-  console.log('The network already runs; this command keeps it up.');
+  console.log('The network is running already. This command counts as one of its users.');
   printSeed(running.deployment.SEED_URLS[0]);
   const stayer = setInterval(() => {}, 60_000);
   running.ended.then(() => clearInterval(stayer));
@@ -29,11 +29,13 @@ if (running) {
   announceNetwork(folder, network.deployment);
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => end(network));
   if (values.linger) endWhenUnused(network, Number(values.linger));
-  console.log(`${network.nodes.length} service nodes are up; their state is in ${folder}`);
+  console.log(`${network.nodes.length} service nodes are running. Their data is in ${folder}`);
   printSeed(network.seedUrl);
   const certificate = path.join(folder, 'site.pem');
   writeFileSync(certificate, network.site.certificate);
-  console.log(`For previews of ${network.site.origin}: NODE_EXTRA_CA_CERTS=${certificate}`);
+  console.log(
+    `For link previews of ${network.site.origin}, start the application with NODE_EXTRA_CA_CERTS=${certificate}`,
+  );
 }
 
 function printSeed(url: string): void {

@@ -47,7 +47,8 @@ export async function joinNetwork(options: JoinOptions = {}): Promise<Membership
   for (const deadline = Date.now() + START_TIMEOUT_MS; Date.now() < deadline; ) {
     const membership = await joinRunningNetwork(folder);
     if (membership) return membership;
-    // A network that is just ending still locks the folder, so try again.
+    // If the process that we started has ended, start another one: a previous network may still have locked
+    // the folder.
     if (!started || started.exitCode !== null) {
       started = startProcess(folder, program, options.lingerSeconds ?? 5);
     }
@@ -66,7 +67,8 @@ export function joinRunningNetwork(folder: string): Promise<Membership | null> {
       response => {
         response.once('data', line => {
           const deployment = parseRecord(String(line));
-          // Check the key of the network: it may have ended, and another program may use its port now.
+          // Compare the network's key, because the network may have ended, and another program may use its
+          // port now.
           if (deployment?.FILE_SERVER_ED_PK === expected.FILE_SERVER_ED_PK) {
             request.setTimeout(0);
             request.socket?.unref();

@@ -34,11 +34,14 @@ export function readFrame(bytes: Buffer): Frame {
   try {
     return { payload: bytes.subarray(4, end), record: JSON.parse(bytes.toString('utf8', end)) };
   } catch {
-    throw new BadRequest('the frame holds no JSON record');
+    throw new BadRequest('the frame contains no JSON record');
   }
 }
 
-/** Decrypts the payload of a frame. The record contains the sender's temporary public key. */
+/**
+ * Decrypts the payload of a frame with the receiver's secret key and the sender's temporary public key, which
+ * is in the frame's record.
+ */
 export function openLayer(frame: Buffer, secretKey: Uint8Array): Layer {
   const { payload, record } = readFrame(frame);
   const ephemeralKey = Buffer.from(String(record?.ephemeral_key), 'hex');
@@ -46,7 +49,7 @@ export function openLayer(frame: Buffer, secretKey: Uint8Array): Layer {
     const answerKey = deriveKey(secretKey, ephemeralKey);
     return { plaintext: unseal(payload, answerKey), answerKey };
   } catch {
-    throw new BadRequest('the layer is not sealed for this key');
+    throw new BadRequest('the layer is encrypted for another key');
   }
 }
 

@@ -34,8 +34,8 @@ export interface NetworkOptions {
   folder?: string;
   clock?: () => number;
   /**
-   * The seed node's port, followed by those of the others. If it is left out or a port is in use, takes any
-   * free ports.
+   * The seed node's port. The other parts of the network get the ports after it. Without this option, or if a
+   * port is in use, any free port is taken.
    */
   firstPort?: number;
   nodeCount?: number;
@@ -46,7 +46,7 @@ export interface Network
   extends Pick<Context, 'nodes' | 'faults' | 'requests' | 'hosts' | 'names'> {
   seedUrl: string;
   deployment: Deployment;
-  /** The latest releases. Change them to offer another version. */
+  /** The newest versions of the application, as the file servers report them. Change them to test updates. */
   releases: Releases;
   accountService: AccountService;
   communities: CommunityServer;
@@ -157,7 +157,8 @@ function readSeed(settings: Settings): Uint8Array {
 }
 
 /**
- * Returns the same certificate after each start, because running applications only read it when they start.
+ * Returns the stored certificate of the web site, or creates it. It stays the same when the network restarts,
+ * because applications that are still running only trust the old one.
  */
 function readSiteCertificate(settings: Settings): ReturnType<typeof makeCertificate> {
   const stored =

@@ -1,6 +1,6 @@
 /**
- * Clients store the addresses of nodes, so a network that starts again with the same folder uses the same
- * ports as before if they are free.
+ * Assigns a port to each server. If possible, servers keep their ports when the network restarts with the
+ * same folder, because clients have stored the addresses of nodes.
  */
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -11,7 +11,7 @@ export const LOOPBACK = '127.0.0.1';
 export class Ports {
   private readonly known: Record<string, number>;
 
-  /** `firstPort` is the first of the ports that a new network tries. With 0 it takes any free ones. */
+  /** A new network uses the ports from `firstPort` on. With 0 it takes any free ones. */
   constructor(
     private readonly settings: Settings,
     private readonly firstPort: number,

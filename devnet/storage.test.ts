@@ -47,7 +47,7 @@ async function retrieve(more: { last_hash?: string; max_size?: number } = {}) {
   return { ...body, texts };
 }
 
-test('only the owner of a swarm may read and change it', async () => {
+test('only the account or group that owns messages can read and change them', async () => {
   const T = now;
   const hash = 'a-hash';
   const token = 'ab'.repeat(32);

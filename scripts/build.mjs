@@ -43,14 +43,12 @@ const NODE_ENTRIES = {
 };
 const PAGES = ['background', 'password', 'about'];
 const BUILDS = 'dist/builds';
-/**
- * The names of two entries in the folder of each build: a file with the hash of its sources, and a folder
- * with one file for each process that uses the build.
- */
+/** A file in the folder of each build, with the hash of the sources. */
 const HASH = 'sources';
+/** A folder in the folder of each build, with one file for each process that uses the build. */
 const USERS = 'users';
-// Shared modules read the start record while they load, so the code that sets it is in a separate chunk,
-// which loads first.
+// Shared modules read the start record (the data that a page gets from the main process) while they load. So
+// the code that sets it is in a separate chunk, which loads first.
 const START_RECORD_FIRST = {
   name: 'connect',
   test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,
@@ -116,7 +114,7 @@ function readBuiltHash() {
 
 function replaceLink(name, folder) {
   const link = path.join('dist', name);
-  // Earlier versions of this script had a folder in the link's place.
+  // Earlier versions of this script created a folder where the link is now.
   if (existsSync(link) && !lstatSync(link).isSymbolicLink()) rmSync(link, { recursive: true });
   rmSync(`${link}.new`, { force: true });
   symlinkSync(path.join('builds', path.basename(folder), name), `${link}.new`);
@@ -156,7 +154,10 @@ function nodeConfig() {
   };
 }
 
-/** The caller sets the output folder. Tests also use this, to build the pages with an extra module. */
+/**
+ * Returns the bundler's configuration for the pages. The caller adds the output folder. Tests also use this
+ * function, to build the pages with an extra module.
+ */
 export function pageConfig() {
   const folder = path.join(root, 'ts/mains');
   const pages = PAGES.map(name => path.join(folder, `${name}.html`)).filter(existsSync);

@@ -66,7 +66,8 @@ export function isRunning(processId) {
     return error.code === 'EPERM';
   }
   try {
-    // After a restart of the computer, another program may have the same process id.
+    // After a restart of the computer, another program may have the same process id. So check that it is
+    // Node.js.
     return readFileSync(`/proc/${processId}/cmdline`, 'utf8').includes('node');
   } catch {
     return process.platform !== 'linux';

@@ -1,5 +1,5 @@
-// Brings a checkout to the point where it can be built: Debian packages, npm packages, the
-// encrypted database binding and the generated wire schema. Each step is skipped when its result
+// Brings a checkout to the point where it can be built: installs Debian packages and npm packages, compiles
+// the library for encrypted databases, and generates the code for the wire schema. Skips steps whose result
 // is up to date. Uses nothing but Node.js, since it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
@@ -45,7 +45,8 @@ export function prepare({ forTests = false } = {}) {
     buildDatabaseBinding,
     process.version,
   );
-  // If the schema was deleted, delete its stamp as well, so that the next line generates the schema again.
+  // If the generated schema was deleted, also delete its stamp (see `runWhenChanged`), so that the next line
+  // generates it again.
   if (!existsSync(SCHEMA)) rmSync(getStampFile('wire schema'), { force: true });
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
   unlock();
@@ -116,8 +117,8 @@ function installNpmPackages() {
 }
 
 /**
- * Compiles better-sqlite3 over SQLCipher in place of plain SQLite. The compiler's tools fail in a folder
- * with a space in its name, so they get a copy of the sources.
+ * Compiles better-sqlite3 with SQLCipher, which encrypts databases, instead of plain SQLite. The compiler's
+ * tools fail in a folder with a space in its name, so they get a copy of the sources.
  */
 function buildDatabaseBinding() {
   const library = 'node_modules/better-sqlite3';
@@ -155,8 +156,8 @@ function schemaFiles() {
 }
 
 /**
- * Generates the module that encodes and decodes network messages, since pages may not generate code
- * themselves.
+ * Generates the module that encodes and decodes network messages. Pages could not generate it themselves,
+ * because their security policy forbids code that is created at run time.
  */
 function generateSchema() {
   mkdirSync(path.dirname(SCHEMA), { recursive: true });

@@ -42,7 +42,10 @@ const FEATURES = [
   'small_windows',
 ];
 
-/** Rooms whose folders may have the same name as a feature, such as `store/dialogs`. */
+/**
+ * Screens may import these rooms, even a folder in them that has the same name as a feature, such as
+ * `store/dialogs`.
+ */
 const ALLOWED_IN_SCREENS = ['store', 'messaging', 'ui'];
 
 const LIBRARIES = ['runtime', 'zuvodizu', 'protos'];
@@ -79,7 +82,7 @@ function restrict(files, name, forbidden, allowed = []) {
     ...forbidden.map(room => `../**/${room}/**`),
     ...allowed.map(room => `!../**/${room}/**`),
   ];
-  const message = `${name} does not know this room; the table stands in scripts/rooms.mjs.`;
+  const message = `${name} must not import this folder. scripts/rooms.mjs lists what it may import.`;
   const options = { patterns: [{ group, message }] };
   return {
     includes: [files, '!**/*.test.ts', '!**/*.test.tsx', '!**/testing/**'],
@@ -96,6 +99,9 @@ export function checkRooms(isMending) {
   const overrides = buildOverrides();
   if (JSON.stringify(config.overrides) === JSON.stringify(overrides)) return true;
   if (isMending) writeFileSync(CONFIG, JSON.stringify({ ...config, overrides }, null, 2));
-  else console.error('biome.json does not hold the table of scripts/rooms.mjs: run npm run fix.');
+  else
+    console.error(
+      'biome.json does not contain the current table of scripts/rooms.mjs. Run "npm run fix".',
+    );
   return isMending;
 }

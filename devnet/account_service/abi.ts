@@ -1,4 +1,7 @@
-/** Encodes and decodes contract calls: 8 hex digits for the function, then words of 64 digits. */
+/**
+ * Encodes and decodes calls to contracts on the blockchain: 8 hex digits name the function, and its arguments
+ * follow in words of 64 digits.
+ */
 import { keccak_256 } from '@noble/hashes/sha3.js';
 
 /** The address of the contract that maps names to accounts and wallets. */

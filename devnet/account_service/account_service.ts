@@ -1,6 +1,6 @@
 /**
- * The account service. It also answers requests to the blockchain. Clients reach it directly, not through
- * relays.
+ * The account service, which also answers requests to the simulated blockchain. Clients connect to it
+ * directly, not through onion paths.
  */
 import { createServer } from 'node:http';
 import type { Database } from 'better-sqlite3';

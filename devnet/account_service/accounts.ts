@@ -46,13 +46,18 @@ export class Accounts {
     database.exec(SCHEMA);
   }
 
-  /** Checks whether a user name is valid and free. Reserving a Zeltoline does not reserve the name. */
+  /**
+   * Checks whether a user name is valid and free. This does not reserve it, so another account can take it
+   * before the sign-up.
+   */
   checkUsername(username: string): Answer {
     const reason = this.findProblem(username);
     return accept(reason ? { available: false, reason } : { available: true });
   }
 
-  /** Reserves a new Zeltoline on each call, and releases the previous one. */
+  /**
+   * Reserves a new Zeltoline on each call, and releases the one that the same account had reserved before.
+   */
   holdLine({ username, vessa_id, evm_address }: Fields): Answer {
     const problem = this.findProblem(username);
     if (problem) return refuse(409, problem);

@@ -178,7 +178,10 @@ export class Chain {
     return hash;
   }
 
-  /** Executes waiting transactions. Those of the same wallet are executed in order. */
+  /**
+   * Executes the waiting transactions that are due and pay enough gas. Those of one wallet are executed in
+   * order.
+   */
   mine(): void {
     const waiting = this.all<StoredTransaction & { minedAt: number }>(
       'select * from transactions where status is null order by position',

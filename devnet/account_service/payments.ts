@@ -14,7 +14,7 @@ const DECIMALS = 6;
 const UNITS_PER_KOBO = 10n ** BigInt(DECIMALS - 2);
 const DEPOSIT_FEE_PERCENT = 1;
 const WITHDRAWAL_FEE_KOBO = 5000;
-/** Wallets with less gas than this can get this amount, which is enough for about thirty transactions. */
+/** A wallet can get this much gas if it has less. It is enough for about thirty transactions. */
 const GAS_GIFT = 15n * 10n ** 12n;
 const BANKS = [
   { code: '044', name: 'Harmattan Bank' },
@@ -190,7 +190,7 @@ export class Payments {
     },
   };
 
-  /** Returns the checkout page, which works in any browser. */
+  /** Returns the HTML of the checkout page. Its button pays the deposit. */
   readonly checkOut = (reference: string, fields: Fields): string => {
     if (fields.pay) this.payDeposit(reference);
     const deposit = this.list<Deposit>('deposits', 'reference', reference)[0];
@@ -220,8 +220,8 @@ export class Payments {
   }
 
   /**
-   * For each reported burn (the transaction that destroys the withdrawn naira) that is now on the chain, pays
-   * out or refunds the amount.
+   * Completes the withdrawals whose naira the client has destroyed on the chain: pays the amount out, or
+   * refunds it.
    */
   private settle(): void {
     const open = this.database

@@ -1,4 +1,4 @@
-/** Stores encrypted files for a limited time, and returns the latest release. */
+/** Stores encrypted files for a limited time, and tells clients the newest version of the application. */
 import { createHash } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import type { Handler, ServerAnswer, ServerRequest } from './onion_server';

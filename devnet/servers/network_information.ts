@@ -1,4 +1,4 @@
-/** Returns the size of the network and the price of its token, which is made up. */
+/** Returns the size of the network, and a made-up price of its token. */
 import type { Context } from '../context';
 import type { Handler } from './onion_server';
 import { findSigner } from './signed_request';

@@ -126,9 +126,9 @@ function signTokens(method: string, timestamp: number, hexTokens: string[]): Uin
 }
 
 /**
- * Returns the answer to a change of a swarm. It contains a signed entry of each node. `describe` returns the
- * entry of one node and the text to sign. A node with the fault `withhold` leaves messages out of its own
- * entry, but not out of those of the others.
+ * Returns the answer to a request that changes messages. For each node of the swarm, it contains an entry
+ * with the changes that this node has made, and the node's signature. `describe` returns the entry and the
+ * text to sign. A node with the fault `withhold` leaves messages out of its own entry only.
  */
 function answerForSwarm(
   owner: string,

@@ -59,7 +59,7 @@ export const getExpiries = defineMethod({
   },
 });
 
-/** Returns the text to sign for most requests. It contains the namespace, unless that is the default one. */
+/** Returns the text to sign for requests with a namespace and a time. The default namespace is left out. */
 export function signTimed(
   method: string,
   { namespace, timestamp }: { namespace: number | 'all'; timestamp: number },

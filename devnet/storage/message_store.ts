@@ -40,7 +40,7 @@ export class MessageStore {
   }
 
   /**
-   * Stores a message and returns its hash. Equal data in a namespace is stored only once, until the later
+   * Stores a message and returns its hash. If the namespace contains the same data already, only extends its
    * expiry.
    */
   add(owner: string, message: Omit<StoredMessage, 'hash'>): string {

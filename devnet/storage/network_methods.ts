@@ -13,7 +13,9 @@ export const getSwarm = defineMethod({
 
 export const info = defineMethod({ params: z.object({}), run: () => ({}) });
 
-/** Requests that a node forwards to the chain. */
+/**
+ * In a real network, nodes forward these requests to the blockchain on which nodes and names are registered.
+ */
 export const chainRequest = defineMethod({
   params: z.object({
     endpoint: z.string(),

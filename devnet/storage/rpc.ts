@@ -41,7 +41,7 @@ interface Result {
   body: object;
 }
 
-/** Parses a call and returns its sub-requests. For a call that is no batch, that is the call itself. */
+/** Parses a call. Returns the requests of a batch, or the call itself as the only request. */
 export function readCall(text: string): { method: string; requests: Request[] } {
   const call = request.safeParse(parseJson(text)).data;
   const list = requests.safeParse(call && isList(call.method) ? call.params.requests : [call]).data;

@@ -1,4 +1,7 @@
-/** Checks that a request is signed by the owner of the swarm, or by a member of the group that owns it. */
+/**
+ * Checks that a request is signed by the account or group that owns the messages, or by a member of the
+ * group.
+ */
 import { fromHex } from '../../zuvodizu/crypto/bytes';
 import { verifyMemberRequest } from '../../zuvodizu/crypto/credentials';
 import { accountIdOf } from '../../zuvodizu/crypto/ids';

@@ -67,8 +67,8 @@ export function toServer(
 }
 
 /**
- * Sends a request through the relays in `path`. Returns the answer of the first relay (the guard), and the
- * decrypted answer of the destination.
+ * Sends a request through the relays in `path`. Returns the answer of the first relay (the guard), and a
+ * function `open` that decrypts the destination's answer in it.
  */
 export async function sendThrough(path: NetworkNode[], destination: Destination) {
   const innermost = sealFor(destination.x25519, destination.plaintext);
@@ -93,7 +93,10 @@ export async function callThrough(
   return JSON.parse(String(answer.open(Buffer.from(String(answer.body), 'base64'))));
 }
 
-/** Sends a request to a server through the path. Returns the record and the body of the answer. */
+/**
+ * Sends a request to a server through the path. Returns the status and headers of the answer as `info`, and
+ * its body.
+ */
 export async function askServer(
   path: NetworkNode[],
   server: Destination,

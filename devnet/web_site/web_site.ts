@@ -13,7 +13,7 @@ import { logRequest } from '../request_log';
 import { answerAsGifProvider } from './gifs';
 
 export interface SitePage {
-  /** A redirect is a status with a `Location`. */
+  /** The HTTP status. For a redirect, also set the header `Location`. */
   status?: number;
   /** Headers without a value are not sent, for example to leave out `Content-Length`. */
   headers?: Record<string, string | undefined>;
@@ -30,8 +30,8 @@ export interface WebSite {
   /** The pages by path. */
   pages: Map<string, SitePage>;
   /**
-   * The site's certificate in PEM format. A main process trusts it if `NODE_EXTRA_CA_CERTS` names a file with
-   * it.
+   * The site's certificate in PEM format. Applications trust it if the environment variable
+   * `NODE_EXTRA_CA_CERTS` names a file that contains it.
    */
   certificate: string;
   stop: () => Promise<void>;

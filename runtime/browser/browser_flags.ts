@@ -67,7 +67,10 @@ export function listStartFlags(options: BrowserOptions): string[] {
   return options.hasDebuggingPort ? [...flags, '--remote-debugging-port=0'] : flags;
 }
 
-/** The flags for a second start, which only makes the running browser open another window. */
+/**
+ * The flags for opening a window. If a browser is running already, it opens the window, and the process that
+ * was started with these flags ends.
+ */
 export function listWindowFlags({ profileFolder, appName }: BrowserOptions): string[] {
   const flags = [
     '--incognito',

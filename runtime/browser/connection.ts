@@ -40,8 +40,8 @@ export class Session extends EventEmitter<ProtocolMapping.Events> {
   }
 
   /**
-   * Sends a command without waiting for its result. Ignores errors, since it only fails if the target has
-   * closed.
+   * Sends a command without waiting for its result. Ignores errors, since it only fails if the browser or the
+   * page has closed.
    */
   sendIfOpen<Method extends keyof Commands>(
     method: Method,

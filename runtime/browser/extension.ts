@@ -1,4 +1,4 @@
-/** A small browser extension, for settings that the debugging protocol lacks. */
+/** A small browser extension, for settings that the debugging protocol cannot change. */
 import { createHash } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
@@ -59,7 +59,7 @@ export class Extension {
     await writeFile(path.join(this.folder, SCRIPT), '');
     const target = await this.load({ folder: this.folder, script: SCRIPT });
     const { session } = target;
-    // The extension's functions exist only in the context of its script.
+    // Code can only run in the extension once its script has an execution context. Wait for that.
     const isReady = new Promise(resolve => {
       session.once('Runtime.executionContextCreated', resolve);
     });

@@ -17,8 +17,8 @@ export async function prepareProfile(folder: string): Promise<void> {
 }
 
 /**
- * Removes the lock of a browser that was killed. With this lock, the next browser would not start if the
- * computer was renamed in between.
+ * Removes the lock of a browser that was killed. Otherwise, no browser would start with this profile after
+ * the computer was renamed.
  */
 export async function unlockProfile(folder: string): Promise<void> {
   const socket = await readlink(path.join(folder, 'SingletonSocket')).catch(() => undefined);
@@ -43,8 +43,8 @@ async function waitForLastBrowser(folder: string): Promise<void> {
 }
 
 /**
- * Reads the process id of the browser that has locked the profile. The lock is a symbolic link to a name such
- * as "machine-12345".
+ * Returns true if a running browser has locked the profile. The lock is a symbolic link to a name such as
+ * "machine-12345", which ends with the browser's process id.
  */
 async function isInUse(folder: string): Promise<boolean> {
   const owner = await readlink(path.join(folder, 'SingletonLock')).catch(() => '');
@@ -56,7 +56,8 @@ async function isInUse(folder: string): Promise<boolean> {
     return false;
   }
   if (process.platform !== 'linux') return true;
-  // After a crash of the computer, another program may have this process id.
+  // After a crash of the computer, another program may have this process id. So check that it is a browser
+  // with our profile.
   const command = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '');
   return command.includes(`--user-data-dir=${folder}`);
 }

@@ -25,7 +25,7 @@ export type WindowStart = {
  */
 export function describeWindowStart(look: WindowLook): WindowStart {
   const mark = randomUUID();
-  // The browser refuses addresses with other characters.
+  // Encode special characters, because the browser refuses addresses that contain them.
   const address = look.title.replace(/[^\w .-]+/g, encodeURIComponent);
   const flags = [`--app=data:${address},#${mark}`];
   const { x, y, width, height } = look.bounds ?? {};

@@ -18,11 +18,14 @@ export const codec: Codec = createCodec({
 type ChannelOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   origin: string;
   frameId: string;
-  /** Called when a page has loaded, before its first script runs. */
+  /** Called when the window begins to load a page, before its first script runs. */
   onLoad: () => void;
 };
 
-/** The state of a loaded page. When the page is left, its open calls are rejected. */
+/**
+ * The channel's state for one load of a page. When the page is closed or reloaded, its open calls are
+ * rejected.
+ */
 type Load = {
   contextId: number;
   peer: Peer;
@@ -54,7 +57,7 @@ export class Channel {
     session.sendIfOpen('Runtime.addBinding', { name: SENDER });
   }
 
-  /** Aborts when the current page is left or reloaded. */
+  /** Aborts when the current page is closed, reloaded or crashes. */
   get loadSignal(): AbortSignal {
     return this.load?.end.signal ?? AbortSignal.abort(new PageGoneError('There is no page'));
   }
@@ -103,8 +106,8 @@ export class Channel {
   }
 
   private sendFrame(uniqueContextId: string, frame: string): void {
-    // A frame is JSON, so its control characters are escaped already. Put it into single quotes, of which
-    // JSON contains few.
+    // Write the frame as a JavaScript string in single quotes. In double quotes, every double quote of its
+    // JSON would have to be escaped. It contains no line breaks.
     const literal = `'${frame.replace(/[\\']/g, '\\$&')}'`;
     const expression = `${RECEIVER}(${literal})`;
     this.session.sendIfOpen('Runtime.evaluate', { expression, uniqueContextId, silent: true });

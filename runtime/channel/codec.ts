@@ -67,7 +67,7 @@ export function createCodec(base64: Base64): Codec {
       case 'object':
         return value === null ? null : packObject(value);
       default:
-        throw new TypeError(`A ${typeof value} cannot travel between main process and page`);
+        throw new TypeError(`A ${typeof value} cannot be sent between main process and page`);
     }
   }
 

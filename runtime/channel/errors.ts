@@ -39,7 +39,7 @@ registerErrors({ PageGoneError, UnknownChannelError });
 
 export function packError(error: Error): PackedError {
   const details: Record<string, unknown> = {};
-  // `code` may come from the prototype, as with a DOMException.
+  // Read `code` even if it is not the error's own property: a DOMException inherits it.
   for (const key of new Set([...Object.keys(error), 'code'])) {
     const value = (error as unknown as Record<string, unknown>)[key];
     if (['string', 'number', 'boolean'].includes(typeof value)) details[key] = value;
@@ -59,7 +59,10 @@ export function unpackError({ name, message, stack, cause, details }: PackedErro
   return Object.assign(error, details);
 }
 
-/** Looks for the constructor first, since `name` may be missing or changed by a bundler. */
+/**
+ * Returns the name under which the error's class is registered. Only uses `error.name` for other classes,
+ * since it may be missing or changed by a bundler.
+ */
 function findClassName(error: Error): string {
   for (const [name, errorClass] of classes) {
     if (Object.getPrototypeOf(error) === errorClass.prototype) return name;

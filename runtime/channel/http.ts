@@ -21,7 +21,7 @@ const BUFFERED_BYTES = 1024 * 1024;
 export class HttpClient {
   private readonly agents = new Map<string | undefined, Dispatcher>();
   /**
-   * The signals that can abort a request, by the body of its response. They are stored here, so that they are
+   * For each response body, the signals that can abort its request. They are stored here, so that they are
    * not garbage-collected before the response has ended.
    */
   private readonly signals = new WeakMap<Readable, AbortSignal[]>();

@@ -42,8 +42,9 @@ export function serveHttp<Window extends Caller>(
   });
 
   handlers.listen('runtime:http-cancel', (window, id) => {
-    // The cancellation may arrive before the request itself, if that has a long body.
     const exchanges = findExchanges(window);
+    // A request with a long body may arrive after its cancellation. Then `findExchange` creates the entry, and
+    // the request finds there that it was cancelled.
     const { cancel, body } = findExchange(exchanges, id);
     cancel.abort();
     if (body) exchanges.delete(id);

@@ -38,7 +38,7 @@ export class Peer {
   constructor(private readonly options: PeerOptions) {
     this.reportError =
       options.reportError ??
-      (error => console.error('A message from the other end failed:', error));
+      (error => console.error('Handling a message of the other side failed:', error));
     this.ready = options.ready ?? Promise.resolve();
     this.pieces = new Pieces(
       options.sendFrame,
@@ -117,7 +117,7 @@ export class Peer {
   private async answer(id: number, name: string, args: unknown[]): Promise<void> {
     try {
       const handle = this.options.findHandler(name);
-      if (!handle) throw new UnknownChannelError(`Nobody handles "${name}"`);
+      if (!handle) throw new UnknownChannelError(`There is no handler for "${name}"`);
       this.send(['answer', id, await handle(...args)]);
     } catch (error) {
       this.send(['error', id, error instanceof Error ? error : new Error(String(error))]);

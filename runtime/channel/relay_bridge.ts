@@ -1,6 +1,7 @@
 /**
  * Lets pages use call relays that accept only TCP or TLS, by forwarding packets between such a relay and a
- * local UDP port. Packets are the same on both sides, except that TCP needs padding after sound and video.
+ * local UDP port. Over TCP, packets with sound or video are padded to a multiple of four bytes. Otherwise
+ * they are the same on both sides.
  */
 import { createSocket, type RemoteInfo } from 'node:dgram';
 import { once } from 'node:events';

@@ -1,7 +1,10 @@
 import { spawn } from 'node:child_process';
 import { openPlainWindow } from '../browser/plain_browser';
 
-/** Helper programs, which keep the text available after the application has ended. */
+/**
+ * Programs that copy a text, and the environment variable that each of them needs. With them, the text can
+ * still be pasted after the application has ended.
+ */
 const TOOLS: { needs: string; command: [program: string, ...args: string[]] }[] = [
   { needs: 'WAYLAND_DISPLAY', command: ['wl-copy'] },
   { needs: 'DISPLAY', command: ['xclip', '-selection', 'clipboard'] },

@@ -45,7 +45,7 @@ export async function createTray(options: TrayOptions): Promise<Tray | null> {
   try {
     return await offerIcon(bus, options);
   } catch (error) {
-    console.error('The desktop did not take the tray icon:', error);
+    console.error('The tray icon could not be shown:', error);
     bus.close();
     return null;
   }
@@ -101,7 +101,7 @@ async function offerIcon(
     isShown = true;
   };
   const registerAgain = () => {
-    register().catch(error => console.error('The desktop did not take the tray icon:', error));
+    register().catch(error => console.error('The tray icon could not be shown:', error));
   };
   await bus.listen(NAME_CHANGED, (name: string) => {
     if (name === WATCHER.destination) registerAgain();

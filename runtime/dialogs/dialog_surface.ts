@@ -5,7 +5,7 @@ import type { AppWindow } from '../window/window';
 import { DIALOG_STYLES, type DialogAnswer } from './dialog_look';
 import { escapeHtml } from './escape_html';
 
-/** The window in which a dialog appears. Its channel may have any contract. */
+/** The window in which a dialog appears. */
 export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'>;
 
 export type Ask = (html: string) => Promise<DialogAnswer>;

@@ -15,7 +15,7 @@ const CLOSED = 1;
 
 type Response = [code: number, results: Map<string, Variant>];
 
-/** Shows the desktop's own dialog. Resolves to undefined if there is none. */
+/** Shows the desktop's own file dialog. Resolves to undefined if there is none. */
 export async function askPortal(question: FileQuestion): Promise<string[] | undefined> {
   try {
     const [code, results] = await request(await getSessionBus(), question);

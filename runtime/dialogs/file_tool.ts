@@ -10,7 +10,7 @@ export type FileQuestion = {
 
 type Command = [program: string, ...args: string[]];
 
-/** Asks with a helper program of the desktop. Resolves to undefined if none is installed. */
+/** Shows the file dialog of a helper program, such as zenity. Resolves to undefined if none is installed. */
 export async function askTool(question: FileQuestion): Promise<string[] | undefined> {
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
   const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));

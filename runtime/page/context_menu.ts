@@ -20,7 +20,7 @@ ownHandlers.listen('runtime:replace-word', text => {
 
 function reportContextMenu(event: MouseEvent): void {
   const isPreventedByPage = preventUnseen(event);
-  // Wait until all listeners of the page have run.
+  // Wait until all listeners of the page have run, since any of them may prevent the menu.
   setTimeout(() => {
     if (!isPreventedByPage()) notifyRuntime('runtime:context-menu', describeText(event));
   });

@@ -27,8 +27,8 @@ export function addAccelerator(combination: string, action: () => void): () => v
 }
 
 /**
- * Runs the application's accelerators even if a text field calls `stopPropagation`. Text fields only do that
- * to hide the key press from the page's own shortcuts.
+ * Runs the application's accelerators even if a text field calls `stopPropagation`. Text fields do that so
+ * that typing triggers nothing in the elements around them, not to disable accelerators.
  */
 function hearStoppedKey(event: KeyboardEvent): void {
   const stopPropagation = event.stopPropagation.bind(event);

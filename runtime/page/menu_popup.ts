@@ -53,14 +53,14 @@ addStyles(
 /** Functions that open the other menus of the menu bar. Context menus have none. */
 type MenuNeighbours = {
   step: (direction: 1 | -1) => void;
-  /** Called while the mouse is outside the menu. Returns true if another menu has opened. */
+  /** Called when the mouse moves or clicks outside the menu. Returns false if the menu should close. */
   visit: (event: PointerEvent) => boolean;
 };
 
 type MenuPlace = {
   x: number;
   y: number;
-  /** The menu's right edge is at the given point, as in right-to-left pages. */
+  /** If true, `x` is the right edge of the menu, as in right-to-left pages. */
   isFromEnd?: boolean;
 };
 

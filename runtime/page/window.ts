@@ -44,8 +44,9 @@ function refuseOtherSchemes(): void {
 }
 
 /**
- * Makes the browser ask the main process before the window closes, but not before it loads another page. If
- * that page is refused, this one stays. So `isLeaving` is reset for the next attempt to close the window.
+ * Makes the browser ask the main process before the window closes. Loading another page also causes
+ * "beforeunload", but needs no question, so `isLeaving` tells the two apart. It is reset afterwards, because
+ * the other page may be refused, and this page stays.
  */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;

@@ -6,14 +6,14 @@ const PIXELS_PER_STEP = 50;
 
 let turned = 0;
 
-// Prevents the browser's own zoom by mouse wheel, because our zoom would have no effect after it. This
-// listener delays only the first event of each scroll gesture.
+// Prevents the browser's own zoom by mouse wheel, because our zoom would have no effect after it. Scrolling
+// stays smooth, since the browser waits for this listener only at the start of each gesture.
 window.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), {
   capture: true,
   passive: false,
 });
-// This listener gets no events that the page handles itself, for example to zoom a picture, because the page
-// stops them.
+// If the page uses the wheel itself, for example to zoom a picture, it calls `stopPropagation`, and this
+// listener gets no event.
 window.addEventListener('wheel', zoomByWheel, { passive: true });
 
 /** Resolves when the zoom has changed. 1 is the natural size. */

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 
-/** Starts a bus of its own for a test, and makes it this process's session and system bus. */
+/** Starts a separate D-Bus for a test, which replaces the session bus and the system bus for this process. */
 export async function startTestBus(): Promise<() => Promise<void>> {
   const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
     stdio: ['ignore', 'pipe', 'ignore'],

@@ -9,7 +9,10 @@ type Dictionary = { affixes: string; words: string };
 const FOLDER = '/usr/share/hunspell';
 const ENGLISH = ['en-US', 'en'];
 
-/** Returns tags such as "en-US". "en" means any English dictionary. */
+/**
+ * Returns language tags such as "en-US". A tag without a region, such as "en", means any dictionary of that
+ * language.
+ */
 export async function listSpellCheckerLanguages(): Promise<string[]> {
   return [...new Set([...ENGLISH, ...(await findFiles()).keys()])];
 }
@@ -47,7 +50,8 @@ export function decodeDictionary(affixes: Uint8Array, words: Uint8Array): Dictio
   const decoder = new TextDecoder(label);
   const text = decoder.decode(affixes);
   if (decoder.encoding === 'utf-8') return { affixes: text, words: decoder.decode(words) };
-  // Each flag was a single byte. Now it is a UTF-8 character, which Hunspell has to be told.
+  // In the old character set each flag was a single byte. In UTF-8 it may be several, so tell Hunspell to
+  // read flags as UTF-8 characters.
   const flags = /^FLAG\s/m.test(text) ? '' : 'FLAG UTF-8\n';
   return {
     affixes: `SET UTF-8\n${flags}${text.replace(/^SET\s.*$/m, '')}`,

@@ -44,7 +44,7 @@ export function servePages(session: Session, options: PagesOptions): void {
       else if (isPage) refuse(session, paused, isPage);
       else fulfil(session, paused, NOT_FOUND);
     } catch (error) {
-      console.error(`The answer to ${url.pathname} failed:`, error);
+      console.error(`Answering the request for "${url.pathname}" failed:`, error);
       refuse(session, paused, isPage);
     }
   });

@@ -15,7 +15,10 @@ export function openReactions(database: Database, host: string) {
     create table if not exists reaction_changes (host text, room text, post integer, seqno integer,
       primary key (host, post));`);
 
-  /** Posts and reactions share one sequence of change numbers. */
+  /**
+   * Returns SQL for the next change number in a room. Changes of posts and of reactions are numbered
+   * together.
+   */
   const nextSeqno = (ofHost: string, ofRoom: string) => `(select coalesce(max(seqno), 0) + 1 from
     (select seqno, host, room from posts union all select seqno, host, room from reaction_changes)
     where host = ${ofHost} and room = ${ofRoom})`;

@@ -9,7 +9,7 @@ export async function connectToBus(kind: BusKind): Promise<Socket> {
     const socket = path && (await connectTo(path));
     if (socket) return socket;
   }
-  throw new Error(`There is no ${kind} bus`);
+  throw new Error(`There is no D-Bus ${kind} bus`);
 }
 
 function findAddresses(kind: BusKind): string {
@@ -21,7 +21,8 @@ function findAddresses(kind: BusKind): string {
 }
 
 /**
- * Parses addresses such as "unix:path=/run/user/1000/bus,guid=…". Special characters are written as "%20".
+ * Returns the path of the socket in an address such as "unix:path=/run/user/1000/bus,guid=…". Special
+ * characters are encoded as in URLs.
  */
 function findSocket(address: string): string | undefined {
   const [, name, value = ''] = /^unix:(?:.*,)?(path|abstract)=([^,]*)/.exec(address) ?? [];

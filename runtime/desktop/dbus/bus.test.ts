@@ -70,6 +70,6 @@ test('rejects open calls when the bus closes', async () => {
   const self = { destination: lonely.name, path: '/', interface: 'test.Echo' };
   const answer = lonely.call(self, 'Ask');
   lonely.close();
-  await expect(answer).rejects.toThrow('gone');
-  await expect(lonely.call(self, 'Ask')).rejects.toThrow('gone');
+  await expect(answer).rejects.toThrow('closed');
+  await expect(lonely.call(self, 'Ask')).rejects.toThrow('closed');
 });

@@ -1,4 +1,4 @@
-/** A connection to D-Bus, which connects the programs of a desktop. */
+/** A connection to D-Bus, over which the programs of a desktop call each other. */
 import type { Socket } from 'node:net';
 import { type BusKind, connectToBus } from './address';
 import { ExportedObjects, type Interfaces } from './exported_objects';
@@ -51,7 +51,7 @@ export class Bus {
         socket.destroy(error as Error);
       }
     });
-    socket.on('error', error => console.error('The connection to the desktop broke:', error));
+    socket.on('error', error => console.error('The connection to D-Bus failed:', error));
     socket.on('close', () => this.end());
   }
 
@@ -67,7 +67,7 @@ export class Bus {
   /** Calls a method of another program. Resolves to the values that it returns. */
   call(target: Target, member: string, signature = '', ...body: unknown[]): Promise<unknown[]> {
     return new Promise((resolve, reject) => {
-      if (!this.isOpen) throw new BusError('Disconnected', 'The connection to the desktop is gone');
+      if (!this.isOpen) throw new BusError('Disconnected', 'The connection to D-Bus is closed');
       const serial = this.send({ type: MessageType.call, ...target, member, signature, body });
       this.waiting.set(serial, { resolve, reject });
       // Keep the process alive until the call is answered.
@@ -154,7 +154,7 @@ export class Bus {
 
   private end(): void {
     this.isOpen = false;
-    const error = new BusError('Disconnected', 'The connection to the desktop is gone');
+    const error = new BusError('Disconnected', 'The connection to D-Bus is closed');
     for (const { reject } of this.waiting.values()) reject(error);
     this.waiting.clear();
   }
@@ -177,7 +177,8 @@ function authenticate(socket: Socket): Promise<void> {
     socket.once('error', reject);
     socket.once('data', answer => {
       socket.off('error', reject);
-      if (!answer.toString().startsWith('OK')) reject(new Error(`The bus refused us: ${answer}`));
+      if (!answer.toString().startsWith('OK'))
+        reject(new Error(`D-Bus refused the login: ${answer}`));
       else {
         socket.write('BEGIN\r\n');
         resolve();

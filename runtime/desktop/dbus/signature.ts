@@ -1,6 +1,6 @@
 /**
- * Parses D-Bus types. Each is a letter, "a" before the type of a list, "(…)" for records or "{…}" for table
- * entries.
+ * Parses D-Bus signatures, which list the types of values. A simple type is one letter. A list is "a"
+ * followed by the type of its items, a record is "(…)", and an entry of a table is "{…}".
  */
 
 export type Type =
