@@ -4,7 +4,7 @@ import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from 
 import { PRIMARY_DEVICE_ITEM } from '../data/storage_schema';
 import { generateKeyPairFromHalfSeed, type IdentityKeyPair } from '../identity/identity_keys';
 import { mnDecode, mnEncode } from '../identity/mnemonic';
-import { NAME_OF_THE_NAMELESS } from '../identity/user';
+import { DEFAULT_DISPLAY_NAME } from '../identity/user';
 import { isFirstMergeMissing } from '../messaging/config_sync/first_merge';
 import { saveDumpsToDb } from '../messaging/config_sync/save_dumps';
 import { ConvoHub } from '../messaging/conversations/registry';
@@ -69,7 +69,7 @@ export async function signInByLinkingDevice(
 
 /** Marks the registration as done last, so that the next start never finds an incomplete account. */
 export async function registrationDone(accountId: string, displayName?: string): Promise<void> {
-  const name = displayName || NAME_OF_THE_NAMELESS;
+  const name = displayName || DEFAULT_DISPLAY_NAME;
   await Storage.put(PRIMARY_DEVICE_ITEM, accountId);
   await loadMessaging();
   await makeNoteToSelf(accountId, name);

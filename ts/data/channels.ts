@@ -10,7 +10,10 @@ type SqlChannels = {
 /** Empty until `initData` fills it. */
 export const channels = {} as SqlChannels;
 
-/** Returns functions that call the storage operations with these names and change nothing. */
+/**
+ * Returns functions that call the storage operations with these names. They pass on arguments and results
+ * unchanged.
+ */
 export function forwardTo<Name extends SqlOperationName>(
   ...names: Name[]
 ): Pick<SqlChannels, Name> {

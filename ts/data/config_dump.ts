@@ -1,4 +1,4 @@
-/** Loads and saves the states of the configuration objects. */
+/** Loads and saves the configuration objects of the account and its groups, each as bytes: its dump. */
 import type { ConfigDumpRow } from '../shared/sql_operations';
 import { channels, forwardTo } from './channels';
 import { cleanData } from './data_utils';
@@ -11,7 +11,7 @@ export const ConfigDumpData = {
     'getAllDumpsWithoutDataFor',
     'deleteDumpFor',
   ),
-  /** Saves a state. Replaces the previous one of the same owner and variant. */
+  /** Saves the dump of a configuration object. Replaces its previous one. */
   async saveConfigDump(dump: ConfigDumpRow): Promise<void> {
     await channels.saveConfigDump(cleanData(dump));
   },

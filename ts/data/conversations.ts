@@ -8,7 +8,8 @@ export const conversationData = {
   /** Saves a conversation. Changes the passed object, so pass a copy. */
   async saveConversation(attributes: ConversationAttributes): Promise<ConversationMemoryDetails> {
     const record = cleanData(attributes) as StoredConversation;
-    // −Infinity means that the conversation was never active. The database cannot store it.
+    // −Infinity means that the conversation was never active. The database cannot store it, so use the
+    // current time.
     if (record.active_at === Number.NEGATIVE_INFINITY) record.active_at = Date.now();
     return channels.saveConversation(record);
   },

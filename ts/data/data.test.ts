@@ -6,7 +6,11 @@ import type { StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
 import { Data } from './data';
 import { Storage } from './storage';
-import { answerPlainly, type ConnectedDatabase, connectDatabase } from './testing/connect_database';
+import {
+  type ConnectedDatabase,
+  connectDatabase,
+  setTestCallbacks,
+} from './testing/connect_database';
 import { makeTestAccount, saveTestAccount } from './testing/test_account';
 
 const ATTACHMENT_KEY = 'local_attachment_encrypted_key';
@@ -22,7 +26,7 @@ beforeEach(async () => {
   ourId = (await saveTestAccount(1)).accountId;
   friendId = (await makeTestAccount(2)).accountId;
   vi.clearAllMocks();
-  answerPlainly({ checkExpiringMessages });
+  setTestCallbacks({ checkExpiringMessages });
 });
 
 afterEach(() => database.remove());
@@ -117,7 +121,7 @@ test('returns null, undefined or an empty list for missing records', async () =>
   expect(await Data.getSnodePoolFromDb()).toBeNull();
 });
 
-test('creates a missing attachment key and never replaces an existing one', async () => {
+test('creates the key for attachment files if it is missing, and never replaces it', async () => {
   await Storage.put(ATTACHMENT_KEY, '');
   await Data.generateAttachmentKeyIfEmpty();
   const key = Storage.get<string>(ATTACHMENT_KEY);

@@ -1,6 +1,6 @@
 /**
- * Sends storage operations to the main process as jobs. Before the page closes it waits for the answers to
- * all jobs, including those whose caller has timed out.
+ * Sends storage operations to the main process as jobs. Before the page closes, `shutdown` waits for the
+ * results of all jobs, even if their callers have given up waiting.
  */
 import { getMainProcess } from '../shared/main_process';
 import { SQL_OPERATIONS, type SqlOperationName } from '../shared/sql_operations';
@@ -52,8 +52,8 @@ export function shutdown(): Promise<void> {
 }
 
 /**
- * Sends a request about files. Unlike database operations, these also work during shutdown, which does not
- * wait for them.
+ * Asks the main process to delete files. Unlike database operations, this also works after `shutdown`, which
+ * does not wait for it.
  */
 export function callChannel(name: NamedChannel): Promise<void> {
   const makeError = () => new Error(`callChannel call to ${name} timed out`);

@@ -51,7 +51,7 @@ function cleanObject(value: object): unknown {
   return cleanData(value);
 }
 
-/** Converts an element of a list. Converts records, but leaves other values unchanged, even booleans. */
+/** Converts an element of a list if it is a record. Other elements stay unchanged, even booleans. */
 function cleanElement(element: unknown): unknown {
   return typeof element === 'object' && element !== null ? cleanData(element) : element;
 }

@@ -1,4 +1,4 @@
-/** Stores messages that only a later version can read. */
+/** Stores received messages that this version can't read, so that a later version can show them. */
 import { forwardTo } from './channels';
 
 export const UnsupportedMessageData = forwardTo(

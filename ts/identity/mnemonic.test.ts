@@ -14,7 +14,7 @@ const SEED = '00112233445566778899aabbccddeeff';
 const WORDS =
   'python costume hamburger heels amnesty lukewarm antics value picked roped sowed southern amnesty';
 
-test('decodes old recovery passwords to the same seed', async () => {
+test('converts a seed to the same words as older versions did, and the words back to the seed', async () => {
   expect(mnEncode(SEED)).toBe(WORDS);
   expect(mnDecode(WORDS)).toBe(SEED);
   expect(mnDecode(WORDS.replace(/(\w{3})\w*/g, '$1x'))).toBe(SEED);

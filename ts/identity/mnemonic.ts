@@ -110,7 +110,7 @@ export function get_languages(): string[] {
 
 function decodeGroup([first, second, third]: number[], n: number): string {
   const x = first + n * ((n - first + second) % n) + n ** 2 * ((n - second + third) % n);
-  // Three words can encode slightly larger numbers than four bytes can hold.
+  // Three words can stand for a number that is too large for four bytes. Drop its extra digit.
   return reverseBytes(x.toString(16).padStart(DIGITS_IN_GROUP, '0').slice(-DIGITS_IN_GROUP));
 }
 

@@ -8,7 +8,7 @@ import type { IdentityKeyPair } from './identity_keys';
 import { OutgoingUserProfile } from './outgoing_user_profile';
 
 const SEED_BYTES = 32;
-export const NAME_OF_THE_NAMELESS = 'Anonymous';
+export const DEFAULT_DISPLAY_NAME = 'Anonymous';
 
 /**
  * The formats of stored bytes. JSON turns bytes into an object such as `{"0": 7, "1": 9}`. Older versions
@@ -93,7 +93,7 @@ async function getOurProfile(): Promise<OutgoingUserProfile> {
     UserConfigWrapperActions.getProfilePic(),
   ]);
   return new OutgoingUserProfile({
-    displayName: name || NAME_OF_THE_NAMELESS,
+    displayName: name || DEFAULT_DISPLAY_NAME,
     updatedAtSeconds,
     profilePic,
   });

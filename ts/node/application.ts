@@ -56,7 +56,7 @@ function protectBuild(folder: string): void {
   try {
     writeFileSync(join(folder, 'users', String(process.pid)), '');
   } catch {
-    // Only development builds have the folder `users`.
+    // Ignore the error: only development builds have the folder `users`.
   }
 }
 

@@ -52,7 +52,7 @@ export function describeStart(theme: string): StartRecord {
   };
 }
 
-/** Returns the default unless the stored value is a boolean. */
+/** Automatic updates are on unless the user has switched them off. */
 function readAutoUpdate(): boolean {
   const value: unknown = userConfig.get('autoUpdate');
   return typeof value === 'boolean' ? value : true;

@@ -25,7 +25,7 @@ type AppHandlers = MainHandlers<AppContract, unknown>;
 
 export interface ConnectedDatabase {
   userDataPath: string;
-  /** Registers handlers for further calls of the page, and listeners for its notices. */
+  /** Adds handlers and listeners for what else the page sends to the main process. */
   main: Pick<AppHandlers, 'handle' | 'listen'>;
   remove(): Promise<void>;
 }
@@ -40,7 +40,7 @@ export async function connectDatabase(folder?: string): Promise<ConnectedDatabas
   await initAttachmentsChannel(main, { userDataPath });
   setMainProcess(connectTo(main));
   initData();
-  if (!areQuestionsAnswered()) answerPlainly();
+  if (!areQuestionsAnswered()) setTestCallbacks();
   await Storage.fetch();
   return {
     userDataPath,
@@ -78,7 +78,7 @@ export function connectTo(main: AppHandlers): MainProcess {
 }
 
 /** Sets the callbacks that the page's code needs. Those that the test does not pass do nothing. */
-export function answerPlainly(ownAnswers?: Partial<Questions>): void {
+export function setTestCallbacks(ownAnswers?: Partial<Questions>): void {
   answerQuestions({
     checkExpiringMessages() {},
     rebuildConfigObjects: async () => {},

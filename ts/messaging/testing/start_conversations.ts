@@ -3,7 +3,7 @@
  *
  *     const page = share(startConversations, 'end');
  */
-import { answerPlainly, connectDatabase } from '../../data/testing/connect_database';
+import { connectDatabase, setTestCallbacks } from '../../data/testing/connect_database';
 import { makeTestAccount, saveTestAccount } from '../../data/testing/test_account';
 import { setupI18n } from '../../localization/i18n';
 import type { Questions } from '../../shared/questions';
@@ -25,7 +25,7 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
   const database = await connectDatabase();
   const { accountId, identityKey } = await saveTestAccount();
   const secretKey = identityKey.ed25519KeyPair.privateKey;
-  answerPlainly(ownAnswers);
+  setTestCallbacks(ownAnswers);
   await UserConfigWrapperActions.init(secretKey, null);
   await ContactsWrapperActions.init(secretKey, null);
   await UserGroupsWrapperActions.init(secretKey, null);

@@ -16,7 +16,7 @@ export function createAttachmentFiles(root: string) {
       return readFile(await resolveBelow(root, relativePath), { flag: READ_NO_LINK });
     },
 
-    /** Writes a new file. Rejects if it exists, because new content always gets a new name. */
+    /** Writes a new file. Rejects if the file exists, since callers choose a new name for each file. */
     async write(relativePath: string, bytes: Uint8Array): Promise<void> {
       const filePath = await resolveBelow(root, relativePath);
       await mkdir(path.dirname(filePath), { recursive: true });

@@ -1,4 +1,7 @@
-/** Sends data files of the application to pages. */
+/**
+ * Sends two data files to pages: the countries of IP addresses, and a list of service nodes for the first
+ * start.
+ */
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Errors } from '../../util/describe_error';

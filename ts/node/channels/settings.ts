@@ -1,4 +1,7 @@
-/** Settings that the main process stores, because it uses them or needs them before opening the database. */
+/**
+ * Reads and changes the settings that are stored in `config.json`. The main process needs them, some even
+ * before the database is open.
+ */
 
 import { applyPermissions } from '../permissions';
 import type { AppRuntime } from '../runtime';

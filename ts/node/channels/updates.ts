@@ -15,10 +15,7 @@ import {
 } from '../updater/updater';
 import type { ShellActions } from './shell_actions';
 
-/**
- * After this time, the application looks for updates even if the page is not ready, since an update may
- * repair the page.
- */
+/** After this time, updates can be installed even if the page has not reported that it is ready. */
 const READY_AFTER = 10 * DURATION.MINUTES;
 
 export function serveUpdates(runtime: AppRuntime, { restart }: ShellActions): void {

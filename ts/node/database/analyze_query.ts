@@ -11,7 +11,10 @@ const TAG = '[QUERY PLAN]: ';
  */
 export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
 
-/** How many prepared statements are cached. Some have many variants, such as lists of different lengths. */
+/**
+ * How many prepared statements are cached. Some queries have several variants, for example one for each set
+ * of columns.
+ */
 const MAX_STATEMENTS = 300;
 
 const statementsOfDatabase = new WeakMap<Database, Map<string, Statement>>();

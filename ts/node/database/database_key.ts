@@ -18,8 +18,9 @@ export function getDefaultSQLKey(
 }
 
 /**
- * Sets flags if there is a database but no stored key, because `config.json` was lost. Then only the user's
- * password may open it. Call it before opening the database.
+ * If there is a database but no stored key, `config.json` was lost. Sets two flags in the new file, so that
+ * the application asks for the user's password, which may still open the database. Call this before opening
+ * the database.
  */
 export function prepareForLostKey(
   configDir: string,

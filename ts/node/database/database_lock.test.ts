@@ -8,7 +8,7 @@ import { runChild } from '../testing/run_child';
 import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
 import { sqlNode } from './sql';
 
-// Deriving a key from a password is slow on purpose, and much slower on a busy computer.
+// Deriving a key from a password is slow on purpose, so these tests take long on a busy computer.
 vi.setConfig({ testTimeout: 120_000 });
 
 const CHILD = new URL('../testing/password_child.ts', import.meta.url);

@@ -46,7 +46,7 @@ function createWindows() {
   return { windows, setFocused, listeners };
 }
 
-test('returns all unused pages to the file system in portions once there are enough of them', () => {
+test('regularly gives unused space of the database back to the disk, if there is enough of it', () => {
   const timing = { vacuumIntervalMs: 1, periodicVacuumMs: 1, blurredTimeoutMs: NEVER };
   const { db } = template;
   manager = new DBVacuumManager(db, undefined, timing);

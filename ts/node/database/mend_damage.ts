@@ -27,11 +27,11 @@ export function isKnownToBeDamaged(): boolean {
  * damaged page the engine refuses all further requests. If that fails too, saves everything readable into a
  * new file.
  */
-export async function runMending<Result>(run: () => Result | Promise<Result>): Promise<Result> {
+export async function runWithRepair<Result>(run: () => Result | Promise<Result>): Promise<Result> {
   try {
     return await run();
   } catch (error) {
-    if (!needsMending(error)) throw error;
+    if (!needsRepair(error)) throw error;
     log.error('the database may be damaged:', (error as Error).message);
     isDamaged = true;
     renewHandle();
@@ -39,12 +39,12 @@ export async function runMending<Result>(run: () => Result | Promise<Result>): P
   try {
     return await run();
   } catch (error) {
-    if (!needsMending(error) || !tryToRescue()) throw error;
+    if (!needsRepair(error) || !tryToRescue()) throw error;
   }
   return run();
 }
 
-function needsMending(error: unknown): boolean {
+function needsRepair(error: unknown): boolean {
   const isHandleLost = getHandleOptions() !== null && !isInstanceInitialized();
   return isHandleLost || isDamage(error);
 }

@@ -138,11 +138,11 @@ const ARGUMENTS: { [Name in Checked]: Parameters<SqlOperations[Name]> } = {
 
 /** Scans and sorts that are allowed, because they touch only a few rows even in a long conversation. */
 const ACCEPTED: Partial<Record<Checked, RegExp>> = {
-  // The index contains only calls, already in this order.
+  // The index contains only calls, sorted by time.
   getCallLogEntries: /^SCAN messages USING INDEX messages_calls_index/,
   // Sorts only the 1,000 best matches.
   searchMessages: /ORDER BY/,
-  // Sorts only the messages of one millisecond.
+  // Sorts only the messages that were sent in the same millisecond.
   getMessagesBySentAt: /ORDER BY/,
   // Sorts only the authors, not all their messages.
   getPubkeysInPublicConversation: /ORDER BY/,

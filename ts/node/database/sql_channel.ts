@@ -3,7 +3,7 @@ import type { MainHandlers } from '../../../runtime/channel/handlers';
 import type { AppContract } from '../../shared/contract';
 import { isSqlOperationName, SQL_OPERATIONS } from '../../shared/sql_operations';
 import { log } from '../../util/logger';
-import { runMending } from './mend_damage';
+import { runWithRepair } from './mend_damage';
 import { sqlNode } from './sql';
 
 export function initializeSqlChannel(
@@ -26,7 +26,7 @@ export async function callSqlOperation(
       throw new Error(`sql channel: ${name} is not an available function`);
     }
     const run = sqlNode[name] as (...args: unknown[]) => unknown;
-    return await runMending(() => run(...args.slice(0, SQL_OPERATIONS[name])));
+    return await runWithRepair(() => run(...args.slice(0, SQL_OPERATIONS[name])));
   } catch (error) {
     log.error(
       `sql channel error with call ${name} (${callId}): ${(error as Error).stack ?? error}`,

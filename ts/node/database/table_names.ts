@@ -11,7 +11,10 @@ export const CLOSED_GROUP_V2_KEY_PAIRS_TABLE = 'encryptionKeyPairsForClosedGroup
 export const LAST_HASHES_TABLE = 'lastHashes';
 export const SEEN_MESSAGE_TABLE = 'seenMessages';
 
-/** Message columns that no record holds: triggers and the save operation compute them. */
+/**
+ * Columns of the messages table that are computed when a message is saved. The message's record does not
+ * contain them.
+ */
 export const MessageColumns = {
   /**
    * The server time, otherwise the sent time, otherwise the received time. All lists of messages are sorted

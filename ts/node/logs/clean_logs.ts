@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { FILESIZE } from '../../util/constants';
 import { Errors } from '../../util/describe_error';
 import { readFileEnds } from './read_file_ends';
-import { listLogFiles, readLogFile, startLogFolderAnew } from './stored_logs';
+import { listLogFiles, readLogFile, resetLogFolder } from './stored_logs';
 
 const DAYS_KEPT = 3;
 const LARGEST_TRIMMED_FILE = 100 * FILESIZE.MB;
@@ -21,7 +21,7 @@ export function cleanLogs(folder: string, now = new Date()): void {
   } catch (error) {
     const reason = Errors.toString(error);
     console.info(`Error cleaning logs; deleting and starting over from scratch. ${reason}`);
-    startLogFolderAnew(folder);
+    resetLogFolder(folder);
   }
 }
 

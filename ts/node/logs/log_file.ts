@@ -43,7 +43,7 @@ export class LogFile {
       this.append(line);
       this.pause = 0;
     } catch (error) {
-      this.rest(error);
+      this.pauseWriting(error);
     }
   }
 
@@ -72,7 +72,7 @@ export class LogFile {
     this.size += bytes.length;
   }
 
-  private rest(error: unknown): void {
+  private pauseWriting(error: unknown): void {
     this.close();
     this.failedAt = this.now();
     this.pause = Math.min(Math.max(2 * this.pause, FIRST_PAUSE), LONGEST_PAUSE);

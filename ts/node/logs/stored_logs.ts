@@ -44,7 +44,7 @@ export function deleteLogFiles(folder: string, shouldKeepCurrent: boolean): void
   }
 }
 
-export function startLogFolderAnew(folder: string): void {
+export function resetLogFolder(folder: string): void {
   deleteLogFiles(folder, false);
   mkdirSync(folder, { recursive: true });
 }

@@ -1,4 +1,7 @@
-/** The run profile: environment and instance. Determined before the path of the user-data folder is read. */
+/**
+ * The run profile: the environment, such as "production", and the instance. Each instance has its own
+ * user-data folder, so that several can run on one computer.
+ */
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { getAppRootPath } from './app_root_path';

@@ -1,4 +1,4 @@
-/** The TLS profiles that pages name in their requests. */
+/** TLS settings for the requests of pages, which choose them by name. */
 import { X509Certificate } from 'node:crypto';
 import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import { checkServerIdentity } from 'node:tls';

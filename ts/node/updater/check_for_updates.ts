@@ -73,7 +73,10 @@ export function createUpdateCheck(parts: UpdateParts) {
     return true;
   }
 
-  /** Resolves to true if the user has declined a newer version, or has installed it and restarts now. */
+  /**
+   * Resolves to true if the user has declined the new version, or if it is installed and the application
+   * restarts.
+   */
   return async function checkForUpdates(options: CheckOptions): Promise<boolean> {
     if (isUpdating || isDeclined(options)) {
       log.info('[updater] checkForUpdates is returning early', { isUpdating, declinedVersion });

@@ -1,6 +1,6 @@
 /**
- * The state of updates in this run: whether they are active, and the latest release. The checks themselves are
- * started elsewhere.
+ * Stores whether updates can be installed yet, and which release is the latest. `channels/updates.ts` runs
+ * the checks.
  */
 import { isReleaseChannel, type ReleaseChannel } from '../../shared/release_channels';
 import { log } from '../../util/logger';

@@ -21,12 +21,12 @@ import { MINIMUM_SIZE, placeWindow } from './window_geometry';
 export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
-const SHORTEST_LIFE = 20 * DURATION.SECONDS;
+const RELOAD_INTERVAL = 20 * DURATION.SECONDS;
 /** In automated runs the developer tools open after this time, so that the test finds the page first. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
-let lastReturn = Number.NEGATIVE_INFINITY;
+let lastReload = Number.NEGATIVE_INFINITY;
 let hidesMenuBar = readGeometry().autoHideMenuBar === true;
 
 export function getMainWindow(): AppWindow | undefined {
@@ -83,7 +83,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
     } catch (error) {
       log.error(`the crash could not be logged: ${Errors.toString(error)}`);
     }
-    bringBack(window);
+    reloadCrashedPage(window);
   });
   await moveIntoView(window, storedPlace, readGeometry());
   watchFocus(window);
@@ -98,10 +98,10 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
 }
 
 /** Reloads a crashed page. If it crashes repeatedly, waits before reloading it. */
-function bringBack(window: AppWindow): void {
-  const pause = Math.max(lastReturn + SHORTEST_LIFE - performance.now(), 0);
+function reloadCrashedPage(window: AppWindow): void {
+  const pause = Math.max(lastReload + RELOAD_INTERVAL - performance.now(), 0);
   const timer = setTimeout(() => {
-    lastReturn = performance.now();
+    lastReload = performance.now();
     window
       .reload()
       .catch(error => log.error(`reloading the page failed: ${Errors.toString(error)}`));

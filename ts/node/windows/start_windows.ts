@@ -26,7 +26,7 @@ import { windowShouldQuit } from './window_state';
 
 /** Loading the services starts after this time, so that it does not delay the start of the browser. */
 const BROWSER_HEAD_START_MS = 20;
-const BROWSER_TELLS_WITHIN_MS = 500;
+const CRASH_EVENT_DELAY_MS = 500;
 
 /** Never resolves. Awaiting it stops the start while the application quits. */
 const NEVER = new Promise<never>(() => {});
@@ -96,10 +96,10 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // Wait a moment before quitting, unless the user has asked for it: if the browser has crashed, the window
-  // closes before the event for the crash arrives.
+  // Wait a moment before quitting, unless the user has asked for it. If the browser has crashed, the window
+  // closes before the event for the crash arrives, and this event makes the application show an error.
   const onClosed = () =>
-    void setTimeout(windowShouldQuit() ? 0 : BROWSER_TELLS_WITHIN_MS).then(() => quit());
+    void setTimeout(windowShouldQuit() ? 0 : CRASH_EVENT_DELAY_MS).then(() => quit());
   await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));
   await closePasswordWindow();
   setupMenu(logs);

@@ -16,7 +16,7 @@ const WINDOW_SETTLED_MS = 300;
 const TRAY_ANSWERS_WITHIN_MS = 5000;
 
 let tray: Promise<Tray | null> | undefined;
-let patience: Promise<undefined> | undefined;
+let timeout: Promise<undefined> | undefined;
 let updateMenu: (() => Promise<void>) | undefined;
 let updateTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -45,7 +45,7 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
     items: listItems(true),
     onClick: () => void toggle(),
   });
-  patience = new Promise(resolve => {
+  timeout = new Promise(resolve => {
     setTimeout(() => resolve(undefined), TRAY_ANSWERS_WITHIN_MS).unref();
   });
   void tray.then(created => {
@@ -61,7 +61,7 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
 
 /** Returns true if the user can bring a hidden window back by the icon. */
 export async function isTrayIconShown(): Promise<boolean> {
-  return (await Promise.race([tray, patience]))?.isShown() ?? false;
+  return (await Promise.race([tray, timeout]))?.isShown() ?? false;
 }
 
 /** Updates the first item of the icon's menu, which shows or hides the window. */

@@ -1,9 +1,9 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { ConfigDumpData } from '../../data/config_dump';
 import {
-  answerPlainly,
   type ConnectedDatabase,
   connectDatabase,
+  setTestCallbacks,
 } from '../../data/testing/connect_database';
 import { makeTestAccount } from '../../data/testing/test_account';
 import { listen } from '../../shared/news';
@@ -88,7 +88,7 @@ test('rejects the jobs of a dead worker, and rebuilds its objects for later call
     await ContactsWrapperActions.init(secretKey, dump.data);
     await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
-  answerPlainly({ rebuildConfigObjects });
+  setTestCallbacks({ rebuildConfigObjects });
   // Read states are dated by the network's clock, whose offset the next worker must know.
   const readAt = async (lastReadTsMs: number) => {
     await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });

@@ -1,4 +1,4 @@
-/** Stores the dumps of the configuration objects. */
+/** Stores the configuration objects of the account and its groups, each as bytes: its dump. */
 
 import { CONFIG_DUMP_TABLE } from '../../../shared/config_records';
 import type { ConfigDumpKey, ConfigDumpRow } from '../../../shared/sql_operations';

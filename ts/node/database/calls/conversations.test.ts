@@ -82,7 +82,7 @@ test('returns the unread counts and mentions of all conversations', () => {
     [FRIEND, 2, true],
   ]);
   expect(all).toEqual([GROUP, FRIEND].map(conversations.getConversationById));
-  // Loading has deleted the conversation whose id contains a space.
+  // Loading the conversations has deleted the one with a space in its id.
   expect(conversations.getConversationCount()).toBe(2);
   conversations.removeConversation(getIds(all));
   expect(conversations.getAllConversations()).toEqual([]);

@@ -2,8 +2,9 @@
  * Erases all messages of a conversation in the background. They are hidden at once, and what is left
  * when the application quits is erased after its next start.
  *
- * A special row in the table of messages, the mark, names the conversation. All its messages with lower row
- * numbers are erased. New messages get higher numbers, because the mark itself is only removed at the end.
+ * To remember which messages to erase, it adds a special row to the table of messages, the mark. The mark
+ * names the conversation, and all messages of it with lower row numbers are erased. New messages get higher
+ * numbers, because the mark stays in the table until the end.
  */
 import { setTimeout } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
@@ -114,10 +115,7 @@ async function eraseSomeMore(): Promise<boolean> {
   return true;
 }
 
-/**
- * Removes as many messages as a short time allows. Returns true if none are left. The mark is then removed as
- * well.
- */
+/** Removes messages for a few milliseconds. If none is left, also removes the mark and returns true. */
 function removePortion(db: Database, mark: [string, number]): boolean {
   for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {
     const rows = findRows(db, mark);
@@ -131,7 +129,8 @@ function removePortion(db: Database, mark: [string, number]): boolean {
 
 function removeRows(db: Database, rows: number[]): void {
   const remove = () => removeMessagesWhere(db, LISTED, { rows: JSON.stringify(rows) });
-  // Erase the words of a few messages at once, since merging the whole search index would take longer.
+  // If there are only a few messages, erase their words from the search index immediately. Merging the whole
+  // index later would take longer.
   if (rows.length < MESSAGES_AT_ONCE) remove();
   else leaveWordsForLater(db, remove);
 }

@@ -33,7 +33,8 @@ export function getMessagesById(ids: string[]): StoredMessage[] {
 }
 
 /**
- * Returns our messages that were neither sent nor marked as failed. Slow, because there is no index for them.
+ * Returns our messages since the given time that were neither sent nor marked as failed. Reads all messages
+ * since then, so the time should be recent.
  */
 export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[] {
   return findMessages(
@@ -133,7 +134,10 @@ export function findAllMessageHashesInConversationMatchingAuthor({
   return findAllMessageHashesInConversation(what).filter(({ source }) => source === author);
 }
 
-/** Returns messages about changes of the group or of its timer that could not be sent. */
+/**
+ * Returns our notices about changes of the group that could not be sent, including changes of its timer for
+ * disappearing messages.
+ */
 export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage[] {
   if (!groupPk) return [];
   const condition = `WHERE conversationId = $groupPk AND errors IS NOT NULL
@@ -141,7 +145,7 @@ export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage
   return findMessages(condition, { groupPk });
 }
 
-/** Returns those of the given community messages that are not stored yet. */
+/** Returns the list without the community messages that are already stored. */
 export function filterAlreadyFetchedOpengroupMessage<
   Entry extends { sender: string; serverTimestamp: number },
 >(entries: Entry[]): Entry[] {

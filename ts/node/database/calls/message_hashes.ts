@@ -69,7 +69,7 @@ export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
   }
 }
 
-/** Returns those of the given hashes whose message was already handled or is stored. */
+/** Returns which of the hashes belong to messages that are stored or were already handled. */
 export function getSeenMessagesByHashList(hashes: string[]): string[] {
   if (hashes.some(hash => !hash)) {
     const message = 'getSeenMessagesByHashList was given an invalid hash';

@@ -180,7 +180,7 @@ test('recognises stored community messages by sender and server time', () => {
   expect(find.filterAlreadyFetchedOpengroupMessage(entries)).toEqual(entries.slice(1));
 });
 
-test('when finding the messages with files, ignores those with only a voice note', () => {
+test('finds the messages with files, except those with only a voice note', () => {
   const voiceNote = { path: 'ab/voice', flags: VOICE_MESSAGE };
   const [file, thumbnail] = [
     makeMessage({ sent_at: 2000, attachments: [voiceNote, { path: 'ab/file' }] }),
@@ -202,7 +202,7 @@ test('when finding the messages with files, ignores those with only a voice note
   expect(getIds(found).sort()).toEqual(getIds([file, thumbnail]).sort());
 });
 
-test('finds group changes that could not be sent', () => {
+test('finds notices about changes of a group that could not be sent', () => {
   const failed = makeMessage({ conversationId: GROUP, errors: 'no network' });
   const update = { ...failed, group_update: { name: 'new' } };
   saveMessages([update, makeMessage({ conversationId: GROUP, errors: 'no network' })]);
@@ -238,7 +238,7 @@ test('deletes only the given messages', async () => {
   await expect(remove.removeMessagesByIds([])).rejects.toThrow('No ids to delete!');
 });
 
-test("of the messages about a changed timer for disappearing messages, keeps the newest in a group, and each person's newest in a private chat", () => {
+test('deletes outdated notices about changed timers: a group keeps the newest one, a private chat the newest one of each person', () => {
   const change = (source: string, conversationId: string, sent_at: number) =>
     makeMessage({
       source,

@@ -101,21 +101,23 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * How many of the newest read messages are searched for an incoming one. If all of these are our own, our
- * other devices already know that the incoming ones before them were read.
+ * Only this many of the newest read messages are searched. If all of them are our own, the function returns
+ * null, and our other devices keep the time that they already have.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 
 /**
- * Returns the time of the newest incoming message that was read. Our own messages do not count: a message
- * that the other side sent just before ours may arrive after ours, and would be marked as read.
+ * Returns the time of the newest incoming message that was read. Our other devices then mark all messages up
+ * to this time as read. Our own messages do not count: a message that the other side sent just before ours
+ * may arrive after ours, and would be marked as read.
  */
 function getLastMessageReadInConversation(
   conversationId: string,
   hasReadAll: boolean,
 ): number | null {
-  // A resent message is sorted by the time when it was first sent, but arrived later. Use its time of arrival
-  // only if no message is unread.
+  // A resent message arrives long after the time by which it is sorted. Our other devices only mark it as
+  // read if we return its time of arrival. Don't do that while other messages are unread, since they would be
+  // marked as read, too.
   const time = hasReadAll
     ? `MAX(${SORT_TIME}, COALESCE(json_extract(json, '$.arrivedLateAt'), 0))`
     : SORT_TIME;

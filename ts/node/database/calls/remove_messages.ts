@@ -1,7 +1,7 @@
 /**
- * Deletes messages with their files. If a message is the placeholder for a message that this version can't
- * read, also deletes that stored message. Looks up the files only during the deletion, because a download may
- * have added one shortly before.
+ * Deletes messages with their files. Some messages are placeholders for received messages that this version
+ * can't read. These are deleted together with their placeholders. Looks up the files only during the
+ * deletion, because a download may have added one shortly before.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';

@@ -61,7 +61,10 @@ export function generateSnippetsForMessages(
   return Object.fromEntries(rows.map(({ id, snippet }) => [id, snippet]));
 }
 
-/** One or two letters match nearly everything, so return the newest matches without ranking. */
+/**
+ * Returns the row numbers of the best matches. If there are very many, or if the text has only one or two
+ * letters, returns the newest matches instead.
+ */
 function findBestMatches(text: string): number[] {
   const phrase = sanitizeFTS5Query(text);
   if (text.length <= 2) return findMatches(phrase, 'rowid DESC', MAX_MATCHES);

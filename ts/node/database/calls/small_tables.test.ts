@@ -62,7 +62,7 @@ test('stores the hash of the last message fetched, for each conversation, node a
   expect(() => hashes.updateLastHash({ ...last, namespace: '0' as never })).toThrow('namespace');
 });
 
-test('of the given message hashes, returns those of messages that are stored or were already processed', () => {
+test('returns which of the given hashes belong to messages that are stored or were already handled', () => {
   const seen = { hash: 'seen', expiresAt: 10, conversationId: GROUP };
   const later = { hash: 'later', expiresAt: 11, conversationId: FRIEND };
   saveMessage(makeMessage({ messageHash: 'stored' }));

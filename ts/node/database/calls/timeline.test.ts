@@ -13,7 +13,7 @@ renew(openTemplateDatabase, 'remove');
 
 beforeEach(saveOurKeys);
 
-/** Saves messages that were sent at the times 1, 2, 3 … */
+/** Saves messages that were sent at the times 0, 1, 2 … */
 function saveTimeline(
   length: number,
   change: (number: number) => Partial<StoredMessage> = () => ({}),
@@ -70,7 +70,7 @@ test('loads small conversations completely, but not one with 70 messages', () =>
   expect(timeline.getMessagesByConversation('empty').messages).toEqual([]);
 });
 
-test('sorts messages by server time; without one by the time of sending, and without that by the time of receipt', () => {
+test('sorts messages by server time, or if it is missing by the time of sending or receipt', () => {
   const [received, sent, served] = [
     makeMessage({ received_at: 1 }),
     makeMessage({ received_at: 0, sent_at: 2 }),
@@ -94,7 +94,7 @@ test('sorts messages that were sent at the same time by when they were received'
   });
 });
 
-test('returns the messages that are quoted in the loaded ones, found by the time in the quote', () => {
+test('also returns the messages that are quoted in the loaded ones', () => {
   const [quoted, , quote] = saveTimeline(3, number => ({
     quote: number === 2 ? { author: OUR_ID, timestamp: '0' as never } : undefined,
   }));
@@ -103,7 +103,7 @@ test('returns the messages that are quoted in the loaded ones, found by the time
   expect(getIds(window.quotedMessages)).toEqual([quoted.id]);
 });
 
-test('lists media and files that are not deleted', () => {
+test('lists media and files, and can leave out deleted messages', () => {
   const [media, file, deleted, kept] = saveTimeline(4, number => ({
     hasVisualMediaAttachments: number === 0 ? 1 : 0,
     hasFileAttachments: number === 1 ? 1 : 0,

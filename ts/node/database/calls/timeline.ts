@@ -14,9 +14,7 @@ const SMALL_CONVERSATION = 70;
 const MESSAGES_EACH_WAY = 30;
 const NEWEST_MESSAGES = 60;
 
-/**
- * To find the newest message of a type, only this many of the messages that were stored last are compared.
- */
+/** `getNewestMessageTimeByType` compares only this many messages, those that were stored last. */
 const STORED_LAST = 1000;
 
 /**

@@ -11,7 +11,7 @@ import {
   unsupportedMessageData as store,
 } from './unsupported_messages';
 
-/** The size of a row with one byte of data, as it counts towards the size limit. */
+/** How much a row with one byte of data counts towards the size limit. */
 const ROW = 257;
 
 const database = renew(openTemplateDatabase, 'remove');

@@ -1,6 +1,6 @@
 /**
- * Stores messages that this version cannot read, so that a later version can show them. Triggers maintain the
- * totals in a table of statistics, so checking the limits reads one row.
+ * Stores received messages that this version can't read, so that a later version can show them. Triggers keep
+ * the total size up to date in a table of its own, so that checking the limits reads only one row.
  */
 import type { Database } from 'better-sqlite3';
 import type { NewUnsupportedMessage, UnsupportedMessageRow } from '../../../shared/sql_operations';

@@ -50,8 +50,8 @@ const INDEXES = {
 };
 
 /**
- * Removes superfluous indexes. Each one slows saving down, and if two fit a query, the engine may choose the
- * one that reads a whole conversation.
+ * Replaces most indexes of the messages by smaller ones. Each index slows down saving, and if two fit a
+ * query, the engine may choose the one that reads a whole conversation.
  */
 export function refineMessageIndexes(db: Database): void {
   for (const name of SUPERSEDED) db.exec(`DROP INDEX IF EXISTS ${name}`);

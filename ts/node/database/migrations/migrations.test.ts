@@ -124,7 +124,7 @@ test.concurrent('when the server of a community gets a new address, keeps the co
   ).toBe(3);
 });
 
-test.concurrent('does not change the addresses of communities if the old address of the server is unknown', async () => {
+test.concurrent('keeps the addresses of communities if the former address of the default server is not configured', async () => {
   const db = createWithCommunities();
   await updateSchema(db, { ...CONTEXT, formerCommunityAddress: '' });
   expect([...readConversations(db).keys()].sort()).toEqual([

@@ -67,7 +67,8 @@ function moveConversations(db: Database, move: ServerMove): void {
   const domainRooms = new Set(
     ids.filter(id => id.includes(move.domain)).map(getRoomIdFromConversationId),
   );
-  // Ignores conflicts: the old address may exist in two spellings for the same room.
+  // Ignore conflicts: the same room may be stored with two spellings of the old address, for example with
+  // http and https.
   const rename = db.prepare(`UPDATE OR IGNORE ${CONVERSATIONS_TABLE} SET id = ? WHERE id = ?`);
   for (const id of ids.filter(each => each.includes(move.address))) {
     const room = getRoomIdFromConversationId(id);

@@ -67,7 +67,7 @@ export const updateToVessaSchemaVersion33 = defineStep(33, db => {
   createOrUpdateItem({ id: 'hasBlindedMsgRequestsEnabled', value }, db);
 });
 
-/** Adds the mode of disappearing messages: after sending or after reading. */
+/** Stores for each conversation whether its messages disappear after sending or after reading. */
 export const updateToVessaSchemaVersion34 = defineStep(34, db => {
   db.exec(`
     ALTER TABLE ${CONVERSATIONS_TABLE} ADD COLUMN expirationMode TEXT DEFAULT 'off';
@@ -179,7 +179,10 @@ function convertLegacyGroups(db: Database, ourKeys: OurIdentityKeys): void {
   V34.writeConfigDumps(db, 34, ourId, 'UserGroupsConfig', userGroups.dump());
 }
 
-/** Sets the mode of all matching chats with a timer. Returns false if there are none. */
+/**
+ * Sets the mode of disappearing messages for the chats that match the condition and have a timer. Returns
+ * false if there are none.
+ */
 function setModeOfTimedChats(
   db: Database,
   mode: string,

@@ -4,8 +4,8 @@ import type { Database } from 'better-sqlite3';
 const ROW_OVERHEAD_BYTES = 256;
 
 /**
- * Creates the table for received messages that only a later version can read. Triggers update the statistics,
- * so that the total size is known without reading all rows.
+ * Creates the table for received messages that only a later version can read. Triggers keep the total size up
+ * to date in a second table, so that it is known without reading all rows.
  */
 export function createUnsupportedMessageTableV58(db: Database): void {
   db.exec(`

@@ -18,8 +18,8 @@ const VERSION = 31;
 const DEFAULT_PRIORITY = 0;
 
 /**
- * Adds a contact and its read state. For the note to self, which is no contact, pass null as the contacts
- * object.
+ * Adds a contact and its read state to the configuration objects. The note to self is not a contact: pass
+ * null as `contactsConfigWrapper` to add only its read state.
  */
 export function insertContactIntoContactWrapper(
   contact: ConversationRow,

@@ -21,7 +21,7 @@ import { EncryptedPages } from './encrypted_pages';
 import type { Row } from './table_pages';
 
 /** Tables that are not copied, because the migrations and triggers of the new file fill them. */
-const TABLES_OF_THE_FILE = [VERSION_TABLE, 'unsupported_message_stats'];
+const TABLES_NOT_COPIED = [VERSION_TABLE, 'unsupported_message_stats'];
 
 const ROWS_AT_ONCE = 5000;
 
@@ -107,7 +107,7 @@ function listTables(db: Database): Table[] {
   const query = `SELECT name, rootpage AS root FROM sqlite_master
     WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND name NOT LIKE '${MESSAGES_FTS_TABLE}%'`;
   const tables = db.prepare(query).all() as Table[];
-  return tables.filter(({ name }) => !TABLES_OF_THE_FILE.includes(name));
+  return tables.filter(({ name }) => !TABLES_NOT_COPIED.includes(name));
 }
 
 function copyTable(db: Database, { name, root }: Table, damaged: DamagedDatabase): void {
