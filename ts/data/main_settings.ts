@@ -5,7 +5,7 @@ import { log } from '../util/logger';
 import { SettingsKey } from './settings_key';
 import { Storage } from './storage';
 
-/** Switching the microphone off also switches calls off. */
+/** Switches the access to microphone and camera on or off. Switching it off also switches calls off. */
 export async function toggleMediaPermissions(): Promise<void> {
   const isAllowed = window.getMediaPermissions();
   if (isAllowed && window.getCallMediaPermissions()) {

@@ -33,7 +33,7 @@ test('keeps values and their types after a restart', async () => {
   expect(Storage.get('unknown', 'default')).toBe('default');
   expect([Storage.getBoolOr('no', true), Storage.getBoolOr('text', false)]).toEqual([false, false]);
   await expect(Storage.put('yes', undefined)).rejects.toThrow('Tried to store undefined');
-  // If saving fails, the old value stays.
+  // A function can't be saved. If saving fails, the old value stays.
   await expect(Storage.put('text', () => {})).rejects.toThrow();
   expect(Storage.get('text')).toBe('true');
 

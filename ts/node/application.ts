@@ -18,7 +18,7 @@ import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
 import { openFirstWindow, showOpenWindow } from './windows/start_windows';
 
-/** Starts answering the image jobs of pages. `workerFile` is the script of the worker. */
+/** Starts the worker that processes images for pages. `workerFile` is its script. */
 type ServeImageWorker = (runtime: AppRuntime, workerFile: string) => void;
 
 export async function startApplication(serveImageWorker: ServeImageWorker): Promise<void> {

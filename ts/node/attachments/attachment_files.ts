@@ -5,7 +5,7 @@ import path from 'node:path';
 import { createDeleter, resolveBelow } from './attachments_folder';
 
 /**
- * Opens a file for reading, but fails if it is a symbolic link. Windows opens links as well, but only
+ * Opens a file only for reading, and fails if it is a symbolic link. Windows opens links as well, but only
  * administrators can create them there.
  */
 const READ_NO_LINK = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0);

@@ -27,7 +27,10 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-/** Opens the database like the application. An empty phrase means the stored key. */
+/**
+ * Expects that the application can open the database with this password. An empty one means that no password
+ * is set.
+ */
 async function expectToOpen(from: string, phrase: string): Promise<void> {
   const { config, lock } = openLock(from);
   expect(await lock.openWithStoredKey()).toBe(phrase === '');

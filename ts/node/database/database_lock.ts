@@ -1,8 +1,9 @@
 /**
  * The application password. It encrypts the database. Its hash is stored in the database for later checks,
  * and a flag in `config.json` makes the next start ask for the password. The encryption, the hash and the
- * flag cannot be changed at once, so another flag, `isPasswordChanging`, is set while they may differ. If a
- * start finds this flag, it tries the old and the new key, then corrects the hash and the flags.
+ * flag cannot be changed at once, so another flag, `isPasswordChanging`, is set while they may differ. If it
+ * is still set at the next start, the application tries the stored key, then asks for the password, and
+ * corrects the hash and the flags.
  */
 import Database, { SqliteError } from 'better-sqlite3';
 import { tr } from '../../localization/locale_tools';

@@ -2,7 +2,7 @@
 import { SqliteError } from 'better-sqlite3';
 import type { SimpleToken } from '../../localization/tokens';
 
-/** A failure that the user can fix. The message says how. */
+/** An error with an explanation for the user: what has happened and what to do. */
 export class DatabaseFailure extends Error {
   override name = 'DatabaseFailure';
 

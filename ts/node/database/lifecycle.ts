@@ -49,8 +49,8 @@ interface OpeningOptions extends HandleOptions {
   /** The user-data folder. */
   configDir: string;
   /**
-   * True if the user has typed a password and can try again. Then all errors are thrown, even if the file is
-   * missing.
+   * True if the user has typed a password and can try again. Then errors are thrown and not shown, and a
+   * missing database is an error. Otherwise a new one is created.
    */
   passwordAttempt?: boolean;
   /** Shows the error to the user and ends the application. Not called for a `passwordAttempt`. */
@@ -148,7 +148,7 @@ async function openEvenIfDamaged(options: OpeningOptions): Promise<void> {
     await openAndPublish(options);
     return;
   } catch (error) {
-    // Also repair the file if the key seems wrong, because the engine reports that if the first page is
+    // Also repair the file if the key seems wrong: the engine reports the same error if the first page is
     // damaged.
     if (!isDamage(error) && !(error instanceof WrongDatabaseKeyError)) throw error;
     log.error('the database does not open:', (error as Error).message);

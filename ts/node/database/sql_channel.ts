@@ -14,7 +14,7 @@ export function initializeSqlChannel(
 
 /**
  * Runs a database operation for a page. `callId` only identifies the call in the log. Drops additional
- * arguments, because some operations have further parameters for the main process, such as a database.
+ * arguments, because some operations have optional parameters that only the main process may use.
  */
 export async function callSqlOperation(
   callId: number,

@@ -1,4 +1,4 @@
-/** The questions about an update. Closing one without an answer means "Later". */
+/** The dialogs about an update. Closing one without an answer means "Later". */
 import { type MessageBox, showMessageBox } from '../../../runtime';
 import { tr, tStripped } from '../../localization/locale_tools';
 

@@ -22,7 +22,7 @@ export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
 const RELOAD_INTERVAL = 20 * DURATION.SECONDS;
-/** In automated runs the developer tools open after this time, so that the test finds the page first. */
+/** In automated tests the developer tools open this much later, so that a test finds the page before them. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
@@ -109,7 +109,7 @@ function reloadCrashedPage(window: AppWindow): void {
   window.once('closed', () => clearTimeout(timer));
 }
 
-/** Opens the developer tools at the start in the run profile of developers. */
+/** Opens the developer tools with the window, but only for developers and for tests that ask for them. */
 function openDeveloperTools(window: AppWindow): void {
   const isTest = isTestIntegration();
   if (isTest ? !process.env.TEST_OPEN_DEV_TOOLS : !isDevProd()) return;

@@ -12,8 +12,8 @@ import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
 let passwordWindow: AppWindow | undefined;
 
 /**
- * Resolves when the page has loaded. Waits for `isReady` first, because the page needs the main process's
- * handlers.
+ * Opens the password window. Resolves when its page has loaded, which waits for `isReady`, because it needs
+ * the main process's handlers.
  */
 export async function showPasswordWindow(isReady: unknown): Promise<void> {
   const bounds = getDefaultWindowSize();

@@ -1,4 +1,4 @@
-/** Spell checking and the text menu of the main window. */
+/** Spell checking, and the context menu for text in the main window. */
 
 import { listSpellCheckerLanguages, type MenuItem, type TextContext } from '../../../runtime';
 import { tr } from '../../localization/locale_tools';

@@ -59,7 +59,7 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
   };
 }
 
-/** Returns true if the user can bring a hidden window back by the icon. */
+/** Returns true if the user can click the icon to bring back a hidden window. */
 export async function isTrayIconShown(): Promise<boolean> {
   return (await Promise.race([tray, timeout]))?.isShown() ?? false;
 }

@@ -58,7 +58,10 @@ export function inConversation(conversationId: string, db = assertGlobalInstance
   return `rowid > ${markRow} AND +conversationId = $conversationId`;
 }
 
-/** Returns an SQL condition for queries over all conversations. `row` is the message's row number in SQL. */
+/**
+ * Returns the SQL condition that excludes messages being erased, for queries over all conversations. `row` is
+ * the message's row number in SQL.
+ */
 export function exceptErased(row: string): string {
   if (findMarks(assertGlobalInstance()).size === 0) return '';
   return `AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} AS found JOIN ${MESSAGES_TABLE} AS mark

@@ -174,7 +174,7 @@ export function filterAlreadyFetchedOpengroupMessage<
   });
 }
 
-/** Returns messages. `condition` is the part of the SQL query after the table's name. */
+/** Returns the messages that match `condition`, the part of the SQL query after the table's name. */
 export function findMessages(condition: string, params: Params): StoredMessage[] {
   const db = assertGlobalInstance();
   const query = `SELECT json FROM ${MESSAGES_TABLE} ${condition}`;

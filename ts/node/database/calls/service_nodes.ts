@@ -37,7 +37,7 @@ export function updateSwarmNodesForPubkey(pubkey: string, ed25519Keys: string[])
   analyzeQuery(assertGlobalInstance(), query, { pubkey, json }).run();
 }
 
-/** Removes nodes that have left the network from all swarms. */
+/** Removes nodes from all swarms once they have left the network. */
 export function clearOutAllSnodesNotInPool(poolEd25519Keys: string[]): void {
   const pool = new Set(poolEd25519Keys);
   const query = `SELECT pubkey, json FROM ${NODES_FOR_PUBKEY_TABLE}`;

@@ -19,7 +19,7 @@ export function makeConversation(members: Partial<StoredConversation> = {}): Sto
   return { id: FRIEND, type: 'private', active_at: 1, ...members };
 }
 
-/** Stores our keys in the format of the page. */
+/** Stores our keys as the page does. */
 export function saveOurKeys(): void {
   const pubKey = Buffer.from(OUR_ID, 'hex').toString('base64');
   const ed25519KeyPair = { privateKey: new Uint8Array(64).fill(7) };

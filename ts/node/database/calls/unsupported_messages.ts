@@ -130,8 +130,8 @@ export function enforceUnsupportedMessageBudgetWith(
 }
 
 /**
- * Deletes the stored messages whose placeholders are about to be deleted. Call it before each deletion of
- * messages, with the same condition.
+ * Deletes the unsupported messages whose placeholders are about to be deleted. Call it before each deletion
+ * of messages, with the same condition.
  */
 export function removeUnsupportedMessagesForMessagesWhere(
   db: Database,

@@ -34,7 +34,7 @@ export interface LoggedInUser {
 
 /**
  * Throws if a migration step uses a helper that was written for another step. Released steps must never
- * change, so steps share no such helpers.
+ * change, so each has its own helpers.
  */
 export function checkTargetMigration(version: number, targetVersion: number): void {
   if (version !== targetVersion) {

@@ -5,7 +5,9 @@ import { moveMessages } from './message_moves';
 import { moveDefaultCommunityServer } from './move_community_server';
 import { defineStep } from './vorn_schema';
 
-/** Columns with the same name as their property in the old record, with their declaration. */
+/**
+ * New columns and their types. Each gets the value of the property with the same name in the old JSON record.
+ */
 const COLUMNS_FROM_MEMBERS = {
   zombies: "TEXT DEFAULT '[]'",
   left: 'INTEGER',

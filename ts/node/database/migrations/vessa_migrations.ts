@@ -1,5 +1,6 @@
 /**
- * The second series of migrations. Never change a released step. Add a new one at the end instead.
+ * The second series of migrations. The first is in `pellam_steps.ts`. Never change a released step. Add a new
+ * one at the end instead.
  */
 import type { Database } from 'better-sqlite3';
 import { ready } from '../../../../zuvodizu/zuvodizu_util_nodejs';
@@ -38,7 +39,10 @@ const VORN_SCHEMA_VERSIONS = Array.from(
   (_, index) => STEPS[`updateToVessaSchemaVersion${index + 1}`],
 );
 
-/** The pause after each of the first steps, so that the main process can handle other events. */
+/**
+ * How long to pause after each of the first migration steps, so that the main process can handle other
+ * events.
+ */
 const PAUSE_MS = 200;
 const MAX_PAUSES = 3;
 

@@ -1,4 +1,7 @@
-/** Records the steps of the second series in a table, in the same transaction as their changes. */
+/**
+ * Defines the migrations of the second series. Each stores its number in a table, in the same transaction as
+ * its changes.
+ */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';
 
