@@ -1,6 +1,7 @@
 import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
+import { useEffect, useRef } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { removeMessageInfoId } from '../../../store/conversations/slice';
+import { closeRightPanel, removeMessageInfoId } from '../../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getRightOverlayMode } from '../../../store/section/selectors';
 import { sectionActions } from '../../../store/section/slice';
@@ -12,6 +13,8 @@ import styles from './panel.module.css';
 import { RightPanelMedia } from './RightPanelMedia';
 
 const SECONDS = 0.3;
+/** The style sheet has the same width. In a narrower window the panel covers the chat. */
+const COVERS_CHAT = '(max-width: 1000px)';
 
 /** The panel beside the open conversation. It shows the media of the chat, or the details of one message. */
 export function RightPanel({ open }: { open: boolean }) {
@@ -20,6 +23,14 @@ export function RightPanel({ open }: { open: boolean }) {
   const direction = useHTMLDirection();
   const isStill = useReducedMotion();
   const away = { x: direction === 'rtl' ? '-100%' : '100%' };
+  // Close the panel if it would cover the message to which the user has jumped, for example from the search.
+  const openings = useAppSelector(state => state.conversations.openings);
+  const lastOpenings = useRef(openings);
+  useEffect(() => {
+    if (openings === lastOpenings.current) return;
+    lastOpenings.current = openings;
+    if (matchMedia(COVERS_CHAT).matches) dispatch(closeRightPanel());
+  }, [openings, dispatch]);
   const forget = () => {
     dispatch(sectionActions.resetRightOverlayMode());
     dispatch(removeMessageInfoId());

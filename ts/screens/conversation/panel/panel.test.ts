@@ -46,3 +46,17 @@ test('shows the details of a message and its files, and closes when the message 
   await page.evaluate(id => window.timeline.remove(id), message);
   await panel.waitFor({ state: 'detached' });
 });
+
+test('closes when a search result is clicked, if it would cover the message', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Chidi');
+    await window.media.add(id, [], { body: 'The quinces are ripe' });
+  });
+  await inbox.openChat('Chidi');
+  await inbox.openMenu(inbox.findMessage('quinces'));
+  await page.getByRole('menuitem', { name: 'Info' }).click();
+  await page.getByPlaceholder('Search chats and messages').fill('quinces');
+  await page.getByRole('button', { name: 'quinces' }).click();
+  await inbox.findMessage('quinces').click();
+});
