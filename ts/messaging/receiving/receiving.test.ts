@@ -287,6 +287,17 @@ test('only the author can delete a message for everyone, even if message and del
   expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);
 });
 
+test('deleting a message for everyone does not keep another one of the same millisecond from being stored', async () => {
+  const sentAt = Date.now() - DURATION.MINUTES;
+  const slip = { dataMessage: { body: 'deleted at once' }, sentAt };
+  await page.send(ALICE, [slip, { unsendRequest: { timestamp: sentAt, author: alice } }]);
+  await page.poll();
+  await page.send(ALICE, [slip, { dataMessage: { body: 'from their phone' }, sentAt }]);
+  await page.poll();
+  const found = (await readMessages(alice)).filter(message => message.getSentAt() === sentAt);
+  expect(found.map(message => message.get('body')).sort()).toEqual(['', 'from their phone']);
+});
+
 test('stores messages that another device of ours has sent, except those to a hidden note-to-self', async () => {
   // The configuration that hides note-to-self is newer than the messages below.
   await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();

@@ -222,3 +222,25 @@ test('deletes a message for everyone if it shows as failed, but has arrived, bec
   expect(rooms.recentPosts('lounge')).toEqual([]);
   getOpenGroupManager().stopPolling();
 });
+
+test('deleting a message for everyone keeps those that another device of ours or another person has written in the same millisecond', async () => {
+  const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  const [US, FRIEND] = [1, 2];
+  for (const convo of [friend, noteToSelf]) {
+    const message = await send(convo, 'written here');
+    const sentAt = message.getSentAt();
+    const fromPhone = { body: 'written on our phone', syncTarget: convo.id };
+    await page.send(US, [{ dataMessage: fromPhone, sentAt }]);
+    if (convo === friend) await page.send(FRIEND, [{ dataMessage: { body: 'theirs' }, sentAt }]);
+    await page.poll();
+    expect(await deleteMessagesEverywhere(convo, [message])).toBe(true);
+    await expect.poll(() => pendingMessages.getAllPending()).toEqual([]);
+    await page.poll();
+    const left = (await StoredMessages.getMessagesBySentAt(sentAt!)).flatMap(
+      other => other.get('body') || [],
+    );
+    expect(left.sort()).toEqual(
+      convo === friend ? ['theirs', 'written on our phone'] : ['written on our phone'],
+    );
+  }
+});

@@ -12,6 +12,7 @@ import { getOpenGroupManager } from '../../communities/polling/community_manager
 import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
 import type { ConversationModel } from '../../conversations/conversation';
 import { fetchGroupMessages } from '../../groups/poll_group';
+import { noteCarriedOut } from '../../receiving/content/unsend';
 import { waitForReceiving } from '../../receiving/receiving_work';
 import { UnsendMessage } from '../../sending/content/control_messages';
 import { GroupUpdateDeleteMemberContentMessage } from '../../sending/content/group_updates';
@@ -69,10 +70,12 @@ async function unsendMessageJustForThisUserAllDevices(
   const requests = getUnsendMessagesObjects1o1(
     messages.filter(message => message.getMessageHash() || mayHaveArrived(message)),
   );
+  const areAllConfirmed = messages.every(message => message.getMessageHash());
   if (!(await deleteFromSwarm(conversation, messages))) return false;
   // Queue the requests first, so that a crash before the next step does not lose them.
   await tellOurDevices(requests);
   await deleteHere(conversation, messages, 'complete');
+  if (areAllConfirmed) noteCarriedOut(requests);
   return true;
 }
 
@@ -81,6 +84,7 @@ async function deleteFromPrivateChat(
   messages: MessageModel[],
 ): Promise<boolean> {
   const requests = getUnsendMessagesObjects1o1(messages);
+  const areAllConfirmed = messages.every(message => message.getMessageHash());
   if (!(await deleteFromSwarm(conversation, messages))) return false;
   const peer = PubKey.cast(conversation.id);
   // Queue all requests together, so that a crash can't leave the message on our other devices only.
@@ -89,6 +93,7 @@ async function deleteFromPrivateChat(
     tellOurDevices(requests),
   ]);
   await deleteHere(conversation, messages, 'markDeletedGlobally');
+  if (areAllConfirmed) noteCarriedOut(requests);
   return true;
 }
 

@@ -10,6 +10,7 @@ import { removeFromPreview } from '../../conversations/last_message';
 import { tellOfGoneMessages } from '../../conversations/remove_message';
 import { refreshInMemoryDetails } from '../../conversations/unread_details';
 import { commitStoredMessages, type MessageModel } from '../message';
+import { noteDeletedContent } from './deleted_contents';
 
 export type DeletionMark = 'markDeletedThisDevice' | 'markDeletedGlobally';
 
@@ -51,6 +52,7 @@ export async function markAsDeleted(
     return mark !== MessageDeletedType.deletedGlobally && mark !== isDeleted;
   });
   if (changing.length === 0) return;
+  await Promise.all(changing.map(noteDeletedContent));
 
   const files = changing.map(message => ({
     attachments: message.getAttachments(),

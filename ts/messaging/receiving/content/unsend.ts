@@ -1,12 +1,27 @@
 import type { PellamService } from '../../../../protos';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
+import { UserUtils } from '../../../identity/user';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { ed25519Str } from '../../../util/string';
 import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_mark';
+import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
+import type { UnsendMessage } from '../../sending/content/control_messages';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterReceiving } from '../receiving_work';
+
+/** When this device has sent requests that it has carried out itself. */
+const carriedOut = new Set<number>();
+
+/**
+ * Call this once the messages are deleted on this device, unless a copy of them may still arrive. Polling also
+ * returns our own requests. They name only the time of a message, so they would delete another one that our
+ * other device has written in the same millisecond.
+ */
+export function noteCarriedOut(requests: UnsendMessage[]): void {
+  for (const { createAtNetworkTimestamp } of requests) carriedOut.add(createAtNetworkTimestamp);
+}
 
 /**
  * Deletes a message for everyone at its author's request. Waits for messages that are still being stored,
@@ -23,6 +38,8 @@ export function handleUnsendMessage(
     log.error('handleUnsendMessage: Dropping request as the author and the sender differs.');
   } else if (!timestamp) {
     log.error('handleUnsendMessage: Invalid timestamp -- dropping message');
+  } else if (UserUtils.isUsFromCache(author) && carriedOut.has(envelope.sentAtMs)) {
+    log.info('handleUnsendMessage: this device has deleted the message already');
   } else {
     runAfterReceiving(() => unsend(author, timestamp));
   }
@@ -38,17 +55,22 @@ async function unsend(author: string, timestamp: number): Promise<void> {
     log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
   }
   const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
-  const known = found?.filter(message => message.getMessageHash()) ?? [];
+  const known = found?.filter(message => message.getMessageHash() && isDirect(message)) ?? [];
   const conversation = known[0]?.getConversation();
   if (!conversation) {
     log.info('handleUnsendMessage: got a request to delete an unknown messageHash:');
     return;
   }
-  if (!conversation.isPrivate() || conversation.isPrivateAndBlinded()) return;
   await deleteOrMarkAsDeletedMessages({
     conversation,
     messages: known.filter(message => message.getConversationId() === conversation.id),
     deletionType: conversation.isMe() ? 'complete' : 'markDeletedGlobally',
     actionContextIsUI: false,
   });
+}
+
+/** Messages in groups and communities are deleted by other requests. */
+function isDirect(message: MessageModel): boolean {
+  const conversation = message.getConversation();
+  return Boolean(conversation?.isPrivate() && !conversation.isPrivateAndBlinded());
 }

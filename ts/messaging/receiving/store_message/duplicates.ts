@@ -1,23 +1,17 @@
 import uniqBy from 'lodash/uniqBy.js';
-import type { MessageAttributes } from '../../../shared/message_records';
 import { log } from '../../../util/logger';
-import { replaceUnicodeV2 } from '../../attachments/file_names';
 import type { ConversationModel } from '../../conversations/conversation';
+import { mayBeCopyOfDeleted } from '../../messages/delete/deleted_contents';
+import { describeContent } from '../../messages/describe_content';
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 import { findStoredPosts } from '../../messages/stored_posts';
 import type { Arrival } from './arrival';
-import { cutToLimit } from './cut_to_limit';
 import { completeUnansweredMessage, completeUnansweredPosts } from './unanswered_messages';
-
-/** Stands for the content of a deleted message, which is no longer stored. */
-const DELETED = 'deleted';
 
 /**
  * Drops messages that are stored already. In direct chats and groups these have the same author, time and
  * content. The time alone is not enough, since two devices of one account may write in the same millisecond.
- * Files are compared by name and size only, since a message that is sent again may have new addresses and
- * keys.
  */
 export async function dropDuplicates(
   convo: ConversationModel,
@@ -32,14 +26,14 @@ export async function dropDuplicates(
     const place = getPlace(model);
     const content = describeContent(message);
     const contents = known.get(place) ?? new Set();
-    const isKnown = contents.has(content) || contents.has(DELETED);
+    const isKnown = contents.has(content);
     if (isKnown) log.info('Received duplicate message. Dropping it.');
     known.set(place, contents.add(content));
     return !isKnown;
   });
 }
 
-/** Returns the contents of the stored messages, by author and time. */
+/** Returns the contents of messages that are stored already or were deleted, by author and time. */
 async function findKnown(
   convo: ConversationModel,
   arrivals: Arrival[],
@@ -55,12 +49,17 @@ async function findKnown(
     for (const message of stored ?? []) {
       if (message.getConversationId() !== convo.id) continue;
       const place = getPlace(message);
-      const content = message.isMarkedAsDeleted() ? DELETED : describeContent(message.attributes);
-      known.set(place, (known.get(place) ?? new Set()).add(content));
-      const copy = arrivals.find(
-        other => getPlace(other.model) === place && describeContent(other.message) === content,
-      );
-      if (copy) await completeUnansweredMessage(convo, message, copy);
+      const contents = known.get(place) ?? new Set();
+      known.set(place, contents);
+      for (const arrival of arrivals.filter(({ model }) => getPlace(model) === place)) {
+        const content = describeContent(arrival.message);
+        if (message.isMarkedAsDeleted()) {
+          if (await mayBeCopyOfDeleted(message.id, content)) contents.add(content);
+        } else if (content === describeContent(message.attributes)) {
+          contents.add(content);
+          await completeUnansweredMessage(convo, message, arrival);
+        }
+      }
     }
   } catch (error) {
     log.error('isSwarmMessageDuplicate error:', error);
@@ -69,12 +68,6 @@ async function findKnown(
 }
 
 const getPlace = (model: MessageModel) => `${model.get('source')} ${model.getSentAt()}`;
-
-function describeContent({ body, attachments }: Pick<MessageAttributes, 'body' | 'attachments'>) {
-  const files =
-    attachments?.map(({ fileName, size }) => [replaceUnicodeV2(fileName ?? ''), size ?? 0]) ?? [];
-  return JSON.stringify([cutToLimit(body ?? ''), files]);
-}
 
 /**
  * Drops posts that are stored already. A poll may return a post that was still waiting to be stored, or our

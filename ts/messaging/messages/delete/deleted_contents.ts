@@ -1,0 +1,30 @@
+/**
+ * Hashes of what was in deleted messages. They tell a copy of a deleted message, which must not be stored
+ * again, from another message of the same author and millisecond. They are only kept in memory, so that
+ * nothing of a deleted message is left on the disk.
+ */
+import { getSodiumRenderer } from '../../../identity';
+import { describeContent } from '../describe_content';
+import type { MessageModel } from '../message';
+
+/** By the id of the message. */
+const hashes = new Map<string, string>();
+
+/** Call this before the content of the message is deleted. */
+export async function noteDeletedContent(message: MessageModel): Promise<void> {
+  if (message.isMarkedAsDeleted()) return;
+  hashes.set(message.id, await hash(describeContent(message.attributes)));
+}
+
+/**
+ * Returns true if a message with this content may be a copy of the deleted message. `content` is a result of
+ * `describeContent`. Always returns true for messages that were deleted before the application started.
+ */
+export async function mayBeCopyOfDeleted(deletedId: string, content: string): Promise<boolean> {
+  const known = hashes.get(deletedId);
+  return known === undefined || known === (await hash(content));
+}
+
+async function hash(text: string): Promise<string> {
+  return (await getSodiumRenderer()).crypto_generichash(16, text, null, 'hex');
+}
