@@ -1,7 +1,8 @@
 /**
- * Lets applications on this machine share one network. The network's folder contains its deployment record.
- * Each application keeps a connection open, which the system closes even if the application is killed. A
- * network that an application has started ends soon after its last user has left.
+ * Lets applications on this machine share one network. They find it through the deployment record in its
+ * folder, which contains the addresses and keys of all servers. Each application keeps a connection to the
+ * network open, which the system closes even if the application is killed. So a network that an application
+ * has started can end soon after its last user has left.
  *
  * This file loads nothing of the network itself, so that an application can import it cheaply.
  */

@@ -1,6 +1,6 @@
 /**
- * Stores the registered names of accounts. The chain stores neither names nor accounts unencrypted: an entry
- * is found by the hash of the name, and only the name decrypts it.
+ * Stores the registered names of accounts. Only somebody who knows a name can find and read its entry: the
+ * hash of the name finds it, and a key that is computed from the name decrypts the account id.
  *
  * - hash: `crypto_generichash(32, name)`, in base64
  * - value: nonce (24 bytes) ‖ the account id's 33 bytes in XChaCha20-Poly1305, in base64, under

@@ -126,7 +126,7 @@ test('limits how much data one request can fetch, but always returns at least on
   expect(await retrieve({ max_size: -8 })).toMatchObject({ texts: texts.slice(0, 1), more: true });
 });
 
-test('refuses messages that are too long, or have the wrong swarm, time or namespace', async () => {
+test('refuses to store messages that are too long, or whose swarm, time or namespace is wrong', async () => {
   const swarm = network.swarmOf(account.id);
   const stranger = network.nodes.find(node => !swarm.includes(node))!;
   const message = { pubkey: account.id, namespace: 0, timestamp: now, ttl: DAY, data: 'AAAA' };

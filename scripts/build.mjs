@@ -53,7 +53,7 @@ const START_RECORD_FIRST = {
   name: 'connect',
   test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,
 };
-// The focus trap gets a separate script, because its errors are recognised by the script's URL.
+// The library "focus-trap" gets a separate script, because its errors are recognised by the script's URL.
 const FOCUS_TRAP = { name: 'focus-trap', test: /[\\/]node_modules[\\/]focus-trap/ };
 
 export async function buildIfStale() {

@@ -90,8 +90,8 @@ function installDebianPackages(forTests) {
   }
   if (missing.length === 0) return;
   const isDebianRoot = process.getuid?.() === 0 && isOnPath('apt-get');
-  // Disable the relay's service before installing it. Otherwise the package would start a public relay on
-  // this computer.
+  // Disable the service of the call relay (coturn) before installing it. Otherwise the package would start a
+  // public relay on this computer.
   const needsMask = missing.includes('coturn') && isOnPath('systemctl');
   if (!isDebianRoot) {
     const mask = needsMask ? 'sudo systemctl mask coturn && ' : '';

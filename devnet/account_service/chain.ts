@@ -1,6 +1,6 @@
 /**
- * Simulates the blockchain: a registry of Zeltolines, a token, and transactions. These have to be signed by
- * the paying wallet and are executed in the order of their nonces.
+ * Simulates the blockchain: a registry of Zeltolines, a token, and transactions. A transaction must be signed
+ * by the paying wallet. Those of one wallet are executed in the order of their nonces.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';

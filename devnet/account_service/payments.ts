@@ -1,8 +1,8 @@
 /**
  * Simulates moving naira between banks and the chain. When a deposit is paid, its amount is created on the
  * chain (minted). To withdraw, the client destroys the amount on the chain (burns it) and reports that
- * transaction. Then the amount is paid out to a bank once. If the withdrawal has expired or has another
- * amount, the burned naira are minted again as a refund.
+ * transaction. Then the amount is paid to the bank. If the withdrawal has expired or the client has burned
+ * another amount, the burned naira are minted again as a refund.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
@@ -98,7 +98,7 @@ export class Payments {
     return this.list('withdrawals', 'line', line);
   }
 
-  /** Returns the payouts to banks, in kobo. */
+  /** Returns the payouts to banks, in kobo (hundredths of a naira). */
   listPayouts(): Array<{ withdrawal: number; kobo: number }> {
     this.settle();
     return this.database.prepare('select * from payouts').all() as never;
@@ -220,8 +220,8 @@ export class Payments {
   }
 
   /**
-   * Completes the withdrawals whose naira the client has destroyed on the chain: pays the amount out, or
-   * refunds it.
+   * For each withdrawal whose naira the client has destroyed on the chain: pays out the amount, or refunds it
+   * if the withdrawal has expired or the amount is wrong.
    */
   private settle(): void {
     const open = this.database

@@ -37,7 +37,7 @@ export const retrieve = defineMethod({
 
 export const store = defineMethod({
   params: timedRequest.extend({ ttl: milliseconds, data: z.base64().min(1) }),
-  // Storing a message for an account needs no signature.
+  // Everybody may store messages in the default namespace of an account, so that needs no signature.
   signedText: params =>
     params.namespace === DEFAULT_NAMESPACE && params.pubkey.startsWith('05')
       ? null

@@ -12,7 +12,7 @@ export interface Method {
   run: (params: any, at: Place) => object;
 }
 
-/** The node that handles a request, with its state. */
+/** The node that handles a request. `isWithheld` returns true for messages that a simulated fault hides. */
 export interface Place {
   context: Context;
   node: NetworkNode;

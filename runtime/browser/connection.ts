@@ -126,8 +126,9 @@ export class Connection {
 }
 
 /**
- * Joins the parts of a message only once all have arrived, since a message may be megabytes long. Handles
- * each message in its own task, so that an error in a listener does not lose the next one.
+ * Joins the parts of a message only once all have arrived, because joining after each part would be slow for
+ * messages of several megabytes. Handles each message in its own task, so that an error in a listener does
+ * not lose the next one.
  */
 function readMessages(input: Readable, receive: (text: string) => void): void {
   let parts: Buffer[] = [];

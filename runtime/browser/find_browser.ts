@@ -17,7 +17,10 @@ const USUAL_FOLDERS = [
   '/opt/microsoft/msedge',
 ];
 
-/** Uses the given program, then the variable CHROMIUM_PATH, then searches PATH and the usual folders. */
+/**
+ * Returns the path of the browser's program: the given one, or the one in the variable CHROMIUM_PATH, or the
+ * first one in PATH and the usual folders.
+ */
 export function findBrowser(browserPath = process.env.CHROMIUM_PATH): string {
   if (browserPath) {
     if (isProgram(browserPath)) return browserPath;

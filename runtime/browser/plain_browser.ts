@@ -8,8 +8,8 @@ import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
 /**
- * The title in the browser's arguments. It contains nothing private, because all users of the computer can
- * read the arguments.
+ * The first title of the window, which the browser gets as an argument. It contains nothing private, because
+ * all users of the computer can see the arguments of running programs.
  */
 const FIRST_TITLE = 'Message';
 

@@ -62,7 +62,7 @@ export class Targets {
     });
   }
 
-  /** Lets a new target run. The browser pauses each one until we have prepared it. */
+  /** Lets a new page or worker run. The browser pauses each one until we have prepared it. */
   private resume(sessionId: string, prepare?: Expected['prepare']): Session {
     const session = this.connection.openSession(sessionId);
     prepare?.(session);

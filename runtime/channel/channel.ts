@@ -11,7 +11,8 @@ type Context = Protocol.Runtime.ExecutionContextDescription;
 
 export const codec: Codec = createCodec({
   encode: bytes => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
-  // Copy the bytes, because Node.js stores several small buffers in a larger, shared one.
+  // Copy the bytes, because Node.js stores small buffers together in a larger one. Without a copy, the
+  // property `buffer` of the result would contain other data as well.
   decode: text => new Uint8Array(Buffer.from(text, 'base64')),
 });
 

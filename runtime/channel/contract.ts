@@ -19,7 +19,7 @@ export type Name<Functions> = keyof Functions & string;
 
 export type Arguments<Function> = Function extends (...args: infer Args) => unknown ? Args : never;
 
-/** The awaited result of a function type. */
+/** The type of a function's result. If that is a promise, the type to which it resolves. */
 export type Answer<Function> = Function extends (...args: never[]) => infer Result
   ? Awaited<Result>
   : never;

@@ -50,7 +50,9 @@ export function serveHttp<Window extends Caller>(
     if (body) exchanges.delete(id);
   });
 
-  /** Returns the requests of the window's current page. They are aborted when the page is left. */
+  /**
+   * Returns the requests of the window's current page. They are aborted when the page is closed or reloaded.
+   */
   function findExchanges({ loadSignal }: Window): Exchanges {
     const known = exchangesOfLoads.get(loadSignal);
     if (known) return known;

@@ -20,10 +20,7 @@ export type PeerOptions = {
   findListeners: (name: string) => Iterable<Handler>;
   /** Reports failed listeners and invalid messages. */
   reportError?: (error: unknown) => void;
-  /**
-   * Calls and notices that arrive before this has resolved are handled afterwards. Answers are handled at
-   * once.
-   */
+  /** Calls and notices are only handled once this promise has resolved. Answers are handled at once. */
   ready?: Promise<void>;
 };
 

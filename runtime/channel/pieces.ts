@@ -1,11 +1,11 @@
 /**
- * Sends long messages in pieces, so that short messages need not wait for them. Only messages of the same
- * queue wait until the long one has been sent. The browser handles many short messages much faster than a
- * long one. The lengths below were the fastest in measurements.
+ * Sends long messages in pieces, so that other messages need not wait for them. Only messages of the same
+ * queue wait, because they have to arrive in order. The browser also handles many short messages much faster
+ * than a long one. The lengths below were the fastest in measurements.
  *
  * The first character of each frame is its kind: "=" is a whole text, "+" a piece, "." the last piece, and
  * "<" confirms a piece. Long byte arrays are sent before their text: "#" is their length and "*" a piece.
- * Each piece is converted to text and back on its own, so that no thread is blocked for long.
+ * Bytes are converted to text and back piece by piece, so that no thread is blocked for long.
  */
 import type { Base64 } from './codec';
 

@@ -7,7 +7,10 @@ import { chmodSync, closeSync, linkSync, lstatSync, openSync, renameSync, rmSync
 import { connect, createServer, type Server } from 'node:net';
 import path from 'node:path';
 
-/** If the owner accepts the connection but does not answer within this time, it is busy, not gone. */
+/**
+ * If the process that owns the folder accepts the connection but does not answer within this time, it is
+ * busy, not gone.
+ */
 const ANSWER_WITHIN_MS = 2000;
 
 type SingleInstanceOptions = { folder: string; onSecondStart: () => void };

@@ -24,7 +24,10 @@ ${DIALOG_STYLES}
 .dialog { width: 100%; max-width: none; border: 0; border-radius: 0; box-shadow: none; }
 .dialog pre, .dialog .files { max-height: 300px; }`;
 
-/** Calls `use` with a function `ask` that shows a dialog. `use` may show several, one after the other. */
+/**
+ * Calls `use` with a function `ask`, which shows a dialog and resolves to the answer. `use` may call it
+ * several times. All these dialogs appear in the same window.
+ */
 export async function withDialogs<Result>(
   title: string,
   parent: DialogParent | undefined,
@@ -42,7 +45,7 @@ function takeWindow(window: DialogParent): Surface {
   return {
     async ask(html) {
       await window.show();
-      // If the page is left, the dialog closes.
+      // If the page is closed or reloaded, the dialog closes.
       return window.showDialog(html).catch(() => CLOSED);
     },
     end: async () => {},

@@ -41,7 +41,8 @@ function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQu
 }
 
 /**
- * Runs a helper program and returns its output: one path per line. It exits with 1 if the dialog was closed.
+ * Runs a helper program and returns its output: one path per line. The program exits with 1 if the dialog was
+ * closed.
  */
 function run([program, ...args]: Command): Promise<string | undefined> {
   return new Promise(resolve => {

@@ -49,7 +49,8 @@ export function runMenuKey(
 }
 
 /**
- * Converts an arrow key: 1 is the next menu in the bar, −1 the previous one. Respects right-to-left pages.
+ * Returns 1 if the arrow key leads to the next menu in the bar, and −1 if it leads to the previous one. In
+ * right-to-left pages, the next menu is on the left.
  */
 export function findDirection(key: string): 1 | -1 {
   const isLeftToRight = getComputedStyle(layer.host).direction === 'ltr';

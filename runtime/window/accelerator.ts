@@ -22,7 +22,7 @@ const KEYS: Record<string, string> = {
 type Accelerator = {
   /** The text in menus, such as "Ctrl+Shift+I". */
   label: string;
-  /** The key combinations for `addAccelerator` in the page. Several if they depend on the keyboard. */
+  /** The key combinations for `addAccelerator` in the page: several if they differ between keyboards. */
   keys: string[];
 };
 

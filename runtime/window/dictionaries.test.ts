@@ -4,7 +4,7 @@ import { decodeDictionary } from './dictionaries';
 
 test('reads a dictionary in an old character set', async () => {
   const toBytes = (text: string) => Buffer.from(text, 'latin1');
-  // The flag "é" is not ASCII. In this character set it is a single byte.
+  // The name (flag) of this rule for word endings is "é", which is a single byte in this character set.
   const affixes = toBytes('SET ISO8859-1\nSFX é Y 1\nSFX é 0 n .\n');
   const dictionary = decodeDictionary(affixes, toBytes('1\nStraße/é\n'));
   const checker = await createHunspellFromStrings(dictionary.affixes, dictionary.words);

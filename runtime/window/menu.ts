@@ -38,7 +38,7 @@ export type MenuItem =
       isEnabled?: boolean;
     };
 
-/** The letter after "&" in the label opens the menu together with Alt. */
+/** Alt and the letter after "&" in the label open the menu. */
 export type Menu = { label: string; items: MenuItem[] };
 
 /** An item of a menu, or `null` for a separator line. */

@@ -13,7 +13,7 @@ type PagesOptions = {
   /** The window's main frame. */
   frameId: string;
   answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
-  /** Called on each load of a page. */
+  /** Returns the data that the page has before its first script runs. Called on each load. */
   getStartRecord: () => Promise<string>;
 };
 

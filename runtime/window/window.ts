@@ -24,7 +24,7 @@ export type WindowOptions<C extends Contract> = {
   bounds?: Partial<Bounds>;
   /** If the user makes the window smaller, it gets this size again. */
   minimumSize?: { width: number; height: number };
-  /** Called on each load of the page. */
+  /** Returns the data that the page has before its first script runs. Called on each load. */
   startRecord: () => MayWait<C['startRecord']>;
   /** Called when the user closes the window. The window stays open if this returns false. */
   canClose?: (window: AppWindow<C>) => MayWait<boolean>;

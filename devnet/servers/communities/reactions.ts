@@ -23,7 +23,10 @@ export function openReactions(database: Database, host: string) {
     (select seqno, host, room from posts union all select seqno, host, room from reaction_changes)
     where host = ${ofHost} and room = ${ofRoom})`;
 
-  /** Returns the number of the change, or 0 if there was none. */
+  /**
+   * Runs a query that changes the reactions to a post. Returns the number of the change, or 0 if nothing has
+   * changed.
+   */
   const change = (room: string, post: number, query: string, ...values: unknown[]): number => {
     if (database.prepare(query).run(host, post, ...values).changes === 0) return 0;
     const note = `insert or replace into reaction_changes

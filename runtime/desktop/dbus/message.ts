@@ -73,7 +73,8 @@ export function unpackMessages(bytes: Buffer, receive: (message: Message) => voi
 
 function unpackMessage(header: Buffer, content: Buffer): Message {
   // Senders may choose the byte order. We only support the usual one, little-endian.
-  if (header[0] !== 'l'.charCodeAt(0)) throw new Error('A D-Bus message has its bytes reversed');
+  if (header[0] !== 'l'.charCodeAt(0))
+    throw new Error('A D-Bus message is big-endian, which is not supported');
   const [, type, flags, , , serial, fields] = readValues('yyyyuua(yv)', header) as [
     ...number[],
     [number, Variant][],

@@ -181,7 +181,7 @@ class Reader {
     this.align(getAlignment(item));
     const start = this.at;
     if (item.code === 'y') {
-      // Copy the bytes, because the buffer is used again.
+      // Copy the bytes, so that the result does not keep the whole message in memory.
       return new Uint8Array(this.bytes.subarray(start, this.skip(length) + length));
     }
     const entries: unknown[] = [];
