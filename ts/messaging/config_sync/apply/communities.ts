@@ -1,7 +1,8 @@
 /** Joins and leaves communities as our other devices did. */
 import type { Community } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { networkTimings } from '../../../network/network_timings';
-import { waitForNetwork } from '../../../network/onions/network_status';
+import { isNetworkOnline } from '../../../network/onions/network_status';
+import { listen } from '../../../shared/news';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
@@ -21,22 +22,37 @@ const getJoined = () =>
 /** The longest pause before we try again to join communities. */
 const LONGEST_PAUSE = DURATION.HOURS;
 
-let pause = 0;
-let nextTry: ReturnType<typeof setTimeout> | undefined;
+/**
+ * The next attempts to join the communities that could not be joined, by the ids of their conversations. Each
+ * has its own pause, so that a dead server does not delay the others.
+ */
+const nextTries = new Map<string, ReturnType<typeof setTimeout>>();
+
+let wasOnline = isNetworkOnline();
+listen('networkStatusChanged', ({ isOnline }) => {
+  const isBack = isOnline && !wasOnline;
+  wasOnline = isOnline;
+  if (!isBack || nextTries.size === 0) return;
+  handleCommunitiesUpdate().catch(error => {
+    log.warn('joining the communities of our other devices failed:', error);
+  });
+});
 
 /**
  * Leaves communities and changes their priorities. Joins new ones in the background, because our other
  * changes and messages must not wait for their servers.
  */
 export async function handleCommunitiesUpdate(): Promise<void> {
-  const communities = new Map(
-    (await VessaUtilUserGroups.getAllCommunitiesNotCached()).flatMap(withConvoId),
-  );
+  const communities = await readCommunities();
   await leave(getJoined().filter(convo => !communities.has(convo.id)));
   const joined = new Set(getJoined().map(({ id }) => id));
-  void joinAll([...communities].filter(([id]) => !joined.has(id)));
+  for (const [id, community] of communities) if (!joined.has(id)) void join(id, community);
   for (const [id, community] of communities) if (joined.has(id)) await pin(id, community);
 }
+
+/** Returns the communities of our configuration, by the ids of their conversations. */
+const readCommunities = async () =>
+  new Map((await VessaUtilUserGroups.getAllCommunitiesNotCached()).flatMap(withConvoId));
 
 const pin = (convoId: string, { priority }: Community) =>
   applyPriority(convoId, priority, () =>
@@ -85,37 +101,37 @@ async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   return Boolean(await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id));
 }
 
-/** Joins these communities in parallel. Tries again later if one can't be joined. Never rejects. */
-async function joinAll(communities: Array<[string, Community]>): Promise<void> {
-  const areJoined = await Promise.all(communities.map(joinOne));
-  clearTimeout(nextTry);
-  if (areJoined.every(Boolean)) {
-    pause = 0;
-    return;
-  }
-  pause = Math.min(pause * 2 || networkTimings.communityJoinPause, LONGEST_PAUSE);
-  nextTry = setTimeout(tryAgain, pause);
+/** Joins a community. If that fails, tries again after a pause, which grows each time. Never rejects. */
+async function join(
+  convoId: string,
+  community: Community,
+  pause = networkTimings.communityJoinPause,
+): Promise<void> {
+  const isDone = await joinIfListed(convoId, community);
+  clearTimeout(nextTries.get(convoId));
+  nextTries.delete(convoId);
+  if (isDone) return;
+  const tryAgain = () => {
+    // If there is no network now, all communities are tried when it is back.
+    if (isNetworkOnline()) void join(convoId, community, Math.min(pause * 2, LONGEST_PAUSE));
+  };
+  nextTries.set(convoId, setTimeout(tryAgain, pause));
 }
 
-async function joinOne([convoId, community]: [string, Community]): Promise<boolean> {
+/** Returns false if the community has to be tried again. */
+async function joinIfListed(convoId: string, community: Community): Promise<boolean> {
   const { baseUrl, roomCasePreserved, pubkeyHex } = community;
+  // Another device may leave the room before we try again, or while its server is slow to answer.
+  const isListed = async () =>
+    (await VessaUtilUserGroups.findEntriesOfCommunity(convoId)).length > 0;
   try {
+    if (!(await isListed())) return true;
     log.info('joining community with convoId ', convoId);
     const manager = getOpenGroupManager();
-    // Another device may leave the room while its server is slow to answer.
-    const isListed = async () =>
-      (await VessaUtilUserGroups.findEntriesOfCommunity(convoId)).length > 0;
     await manager.attemptConnectionV2OneAtATime(baseUrl, roomCasePreserved, pubkeyHex, isListed);
     await pin(convoId, community);
   } catch (error) {
     log.warn(`joining the community ${convoId} failed with `, (error as Error).message);
   }
   return ConvoHub.use().get(convoId) !== undefined;
-}
-
-async function tryAgain(): Promise<void> {
-  await waitForNetwork();
-  await handleCommunitiesUpdate().catch(error => {
-    log.warn('joining the communities of our other devices failed:', error);
-  });
 }
