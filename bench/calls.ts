@@ -25,7 +25,7 @@ export async function benchCalls(): Promise<Row[]> {
     const reference = await measureProcessorTime(amaka.page);
     return [
       {
-        what: '10 s of a 720p call, processor time of the page',
+        what: 'processor time of the page during 10 s of a 720p call',
         ours: `${ours} ms`,
         beside: `${reference} ms for two connections within a page`,
         ratio: ours / reference,
@@ -54,8 +54,8 @@ async function measureProcessorTime(page: Page): Promise<number> {
 }
 
 /**
- * The baseline: two bare connections in one page. One sends a video and the other shows it, which is the work
- * of one side of a call.
+ * The baseline: connects one page with itself. One connection sends a video and the other shows it, so the
+ * page does as much as one side of a call.
  */
 async function connectWithinPage(): Promise<void> {
   const stream = await navigator.mediaDevices.getUserMedia({

@@ -40,9 +40,9 @@ export async function benchChats(): Promise<Row[]> {
   const [ours, sort] = times.map(findMedian);
   return [
     {
-      what: 'one of 10,000 chats changes, until the list is new',
+      what: 'update the chat list after one of 10,000 chats has changed',
       ours: `${ours.toFixed(1)} ms`,
-      beside: `${sort.toFixed(1)} ms (one sort of that list)`,
+      beside: `${sort.toFixed(1)} ms (sorting the list once)`,
       ratio: ours / sort,
       aim: 1.5,
     },

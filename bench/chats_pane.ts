@@ -14,8 +14,18 @@ export async function benchChatsPane(): Promise<Row[]> {
       [[MANY, FEW], ROUNDS] as const,
     );
     return [
-      compare('10,000 chats until the pane is painted', many.opening, few.opening, 1.5),
-      compare('a message among 10,000 chats until its row is on top', many.arrival, few.arrival, 2),
+      compare(
+        'open the chats pane with 10,000 chats, until it is painted',
+        many.opening,
+        few.opening,
+        1.5,
+      ),
+      compare(
+        'receive a message with 10,000 chats, until its chat is at the top',
+        many.arrival,
+        few.arrival,
+        2,
+      ),
     ];
   });
 }

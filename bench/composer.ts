@@ -46,7 +46,7 @@ async function benchKey(page: Page): Promise<Row> {
     return result;
   });
   return {
-    what: 'a key typed into 5,000 characters, until it is laid out',
+    what: 'type a character into a text of 5,000, until it is laid out',
     ours: `${ours.toFixed(2)} ms`,
     beside: `${bare.toFixed(2)} ms (in a bare field)`,
     ratio: ours / bare,
@@ -68,7 +68,7 @@ async function benchPhotos(page: Page): Promise<Row> {
     return [saved - start, performance.now() - saved];
   });
   return {
-    what: '20 photos, from Enter until their message is saved',
+    what: 'send 20 photos, from Enter until their message is saved',
     ours: `${Math.round(ours)} ms`,
     beside: `${Math.round(oneByOne)} ms (scaled and stored one by one)`,
     ratio: ours / oneByOne,

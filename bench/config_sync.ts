@@ -20,7 +20,8 @@ const JOBS = 200;
 
 export async function benchConfigSync(): Promise<Row[]> {
   const page = await startConversations();
-  // Start the runner of picture downloads. Without a network, it only stores its jobs.
+  // Applying contacts adds jobs that download their pictures. Prepare the runner of these jobs, which then
+  // only stores them.
   await runners.avatarDownloadRunner.loadJobsFromDb({});
   const rows = [...(await benchMerges(page.secretKey)), await benchJobs()];
   await page.end();
@@ -52,18 +53,19 @@ async function benchMerges(secretKey: Uint8Array): Promise<Row[]> {
     await mergeAll();
     oursMs += await measureMs(() => handleContactsUpdate());
   }
-  if (ConvoHub.use().get(makeContact(1).id)?.getNickname() !== 'changed') throw new Error('lost');
+  if (ConvoHub.use().get(makeContact(1).id)?.getNickname() !== 'changed')
+    throw new Error('not applied');
   const besideMs = await measureMs(async () => {
     for (let round = 0; round < MERGES; round++) await ContactsWrapperActions.getAll();
   });
   return [
-    makeRow('a new device takes over a contact', firstMs, savingMs, CONTACTS, 'saving its row'),
+    makeRow('apply a contact on a new device', firstMs, savingMs, CONTACTS, 'saving its row'),
     makeRow(
       `apply a change of one of ${CONTACTS} contacts`,
       oursMs,
       besideMs,
       MERGES,
-      'reading all',
+      'reading all contacts',
       3,
     ),
   ];

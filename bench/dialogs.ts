@@ -15,7 +15,7 @@ export async function benchDialogs(): Promise<Row[]> {
     );
     return [
       {
-        what: 'the invite dialog with 5,000 contacts until it is drawn',
+        what: 'open the invite dialog with 5,000 contacts, until it is painted',
         ours: `${many.toFixed(1)} ms`,
         beside: `${few.toFixed(1)} ms (with 50 contacts)`,
         ratio: many / few,

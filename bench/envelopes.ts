@@ -16,7 +16,10 @@ interface SigningKeys {
   privateKey: Uint8Array;
 }
 
-/** Measures opening envelopes, compared with only the necessary libsodium calls. */
+/**
+ * Measures opening envelopes (decrypting messages and checking their signatures), compared with only the
+ * necessary libsodium calls.
+ */
 export async function benchEnvelopes(): Promise<Row[]> {
   await ready;
   const sender = sodium.crypto_sign_keypair();
@@ -59,8 +62,8 @@ export async function benchEnvelopes(): Promise<Row[]> {
 }
 
 /**
- * Returns the baseline of this benchmark: a function that makes only the libsodium calls without which no
- * envelope can be opened. One-to-one envelopes also need a key agreement.
+ * Returns the baseline: a function that makes only the necessary libsodium calls. One-to-one envelopes also
+ * need a key agreement.
  */
 function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
   const ours = sodium.crypto_box_keypair();
@@ -104,7 +107,8 @@ function compare(what: string, ours: () => void, bare: () => void): Row {
 }
 
 /**
- * Throws if an envelope was not opened. The library leaves such envelopes out, which would shorten the time.
+ * Throws if an envelope was not opened. The library skips envelopes that it can't decrypt, which would make
+ * it look faster.
  */
 function checkAll(opened: unknown[]): void {
   if (opened.length !== ENVELOPES) {

@@ -25,8 +25,8 @@ async function send(data: Uint8Array): Promise<string> {
 
 const files = {
   /**
-   * Returns three times in milliseconds: for writing and reading an encrypted file, for the same without
-   * encryption, and for the encryption alone.
+   * Returns how many milliseconds it takes to write and read an encrypted file, to write and read a plain
+   * one, and only to encrypt and decrypt.
    */
   async measureStoring(size: number): Promise<number[]> {
     await getSodiumRenderer();
@@ -42,8 +42,8 @@ const files = {
     );
   },
   /**
-   * Returns two times in milliseconds: for processing a picture until its thumbnail is stored, and for only
-   * writing its bytes.
+   * Returns how many milliseconds it takes to process a picture until its thumbnail is stored, and only to
+   * write its bytes.
    */
   measureThumbnail(picture: string): Promise<number[]> {
     const data = Uint8Array.fromBase64(picture);

@@ -23,7 +23,8 @@ export async function benchFirstClick(): Promise<Row[]> {
       await inboxes[index].page.evaluate(chats => window.fillWithChats(chats), count);
       await (await inboxes[index].restart()).evaluate(() => window.shareContacts());
     }
-    // Alternates between the two windows, so that other work of the machine slows down both.
+    // Alternate between the window with many chats and the one with few, so that other work of the machine
+    // slows down both.
     const best = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
     for (let round = 0; round < ROUNDS; round++) {
       for (const [index, inbox] of inboxes.entries()) {
@@ -32,7 +33,7 @@ export async function benchFirstClick(): Promise<Row[]> {
     }
     return [
       {
-        what: 'start until a click has opened a chat, with 10,000 of them',
+        what: 'start the program until a click has opened one of 10,000 chats',
         ours: `${best[0].toFixed()} ms`,
         beside: `${best[1].toFixed()} ms (with 10)`,
         ratio: best[0] / best[1],

@@ -64,7 +64,7 @@ export async function benchGroups(): Promise<Row[]> {
     {
       what: `join a group of ${MEMBERS}`,
       ours: `${joining.toFixed(0)} ms`,
-      beside: `${bare.toFixed(0)} ms (the bare merge, and as many saved conversations)`,
+      beside: `${bare.toFixed(0)} ms (only merging it, and saving as many conversations)`,
       ratio: joining / bare,
       aim: 2,
     },
@@ -78,7 +78,10 @@ export async function benchGroups(): Promise<Row[]> {
   ];
 }
 
-/** Creates a group in the name of another account, which has invited us. */
+/**
+ * Creates a group to which somebody else has invited us. Returns its configuration messages, which are not
+ * merged yet.
+ */
 async function prepareGroup(
   page: Awaited<ReturnType<typeof connectConversations>>,
   members: string[],

@@ -58,7 +58,9 @@ async function runArea(name: string): Promise<boolean> {
   console.table(rows);
   const isBeyond = ({ ratio, aim }: Row) => ratio !== undefined && aim !== undefined && ratio > aim;
   for (const { what, ratio, aim } of rows.filter(isBeyond)) {
-    console.error(`Beyond its aim: "${what}" has ratio ${ratio}, at most ${aim} is good.`);
+    console.error(
+      `Beyond its aim: "${what}" has the ratio ${ratio}, which should be at most ${aim}.`,
+    );
   }
   return !rows.some(isBeyond);
 }

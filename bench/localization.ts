@@ -20,7 +20,7 @@ export async function benchLocalization(): Promise<Row[]> {
     {
       what: `look up ${LOOKUPS.toLocaleString('en')} texts with arguments`,
       ours: `${oursMs.toFixed(0)} ms`,
-      beside: `${besideMs.toFixed(0)} ms (one replace a text)`,
+      beside: `${besideMs.toFixed(0)} ms (one replace for each text)`,
       ratio: oursMs / besideMs,
     },
   ];

@@ -13,9 +13,9 @@ export async function benchLogging(): Promise<Row[]> {
   const beside = measure(lines, countSpaces);
   return [
     {
-      what: `clean ${(SIZE / 1e6).toFixed()} MB of log lines (${lines.length})`,
+      what: `redact ${(SIZE / 1e6).toFixed()} MB of log lines (${lines.length})`,
       ours: `${ours.toFixed()} ms`,
-      beside: `${beside.toFixed()} ms (a look at each character)`,
+      beside: `${beside.toFixed()} ms (a loop over their characters)`,
       ratio: ours / beside,
     },
   ];

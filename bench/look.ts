@@ -27,8 +27,8 @@ export async function benchLook(): Promise<Row[]> {
 }
 
 /**
- * Runs in the page. Returns two median times in ms: for changing the theme with our function, and for only
- * replacing the same CSS variables. Measures them in turns.
+ * Runs in the page. Alternates between changing the theme with our function and only replacing the same CSS
+ * variables. Returns the median time of each in milliseconds.
  */
 async function measureSwitches(rounds: number): Promise<number[]> {
   const themes = ['classic-dark', 'classic-light'];
@@ -44,13 +44,13 @@ async function measureSwitches(rounds: number): Promise<number[]> {
     if (!other) continue;
     times[0].push(switching);
     times[1].push(await measure(() => element.replaceChildren(other)));
-    // Restore the variables of the current theme and paint them, so that the next change of the theme has
-    // something to change.
+    // Restore the variables of the current theme and paint them. Otherwise the next theme would be painted
+    // already, and changing to it would take no time.
     await measure(() => element.replaceChildren(rules[index]));
   }
   return times.map(list => list.sort((a, b) => a - b)[Math.floor(list.length / 2)]);
 
-  /** Resolves to the milliseconds from the start of a frame until it is painted. */
+  /** Makes the change at the start of a frame. Resolves to the milliseconds until it is painted. */
   function measure(change: () => void): Promise<number> {
     return new Promise(resolve => {
       requestAnimationFrame(() => {

@@ -41,7 +41,7 @@ export async function benchNetwork(): Promise<Row[]> {
       {
         what: 'store a message through three hops',
         ours: `${onion.toFixed(1)} ms`,
-        beside: `${direct.toFixed(1)} ms (straight to the node)`,
+        beside: `${direct.toFixed(1)} ms (directly to the node)`,
         ratio: onion / direct,
         aim: 5,
       },

@@ -51,7 +51,7 @@ async function compare(
   ours: () => Promise<unknown>,
   bare: () => Promise<unknown>,
 ): Promise<Row> {
-  // Alternates between our code and the bare cryptography, so that other work of the machine slows down both.
+  // Alternate between our code and the bare cryptography, so that other work of the machine slows down both.
   let [oursMs, bareMs] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (let round = 0; round < ROUNDS; round++) {
     oursMs = Math.min(oursMs, await measure(ours));

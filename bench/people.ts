@@ -14,7 +14,7 @@ export async function benchPeople(): Promise<Row[]> {
     );
     return [
       {
-        what: '1,000 members with avatars until painted',
+        what: 'paint 1,000 members with avatars',
         ours: `${ours.toFixed(0)} ms`,
         beside: `${bare.toFixed(0)} ms (a bare copy of their elements)`,
         ratio: ours / bare,

@@ -43,8 +43,8 @@ export async function benchReceiving(): Promise<Row[]> {
 }
 
 /**
- * Returns the time for retrieving the messages from two nodes, as a poll does. It includes the nodes' own
- * work.
+ * Fetches the messages again from two nodes, as a poll does. Returns how long that took, including the nodes'
+ * own work.
  */
 async function fetchAgain(us: string): Promise<number> {
   const nodes = (await SnodePool.getSwarmFor(us)).slice(0, 2);

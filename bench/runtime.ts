@@ -107,8 +107,8 @@ async function startEmptyWindow(): Promise<Start> {
 }
 
 /**
- * Asks the page repeatedly until it has painted. Waiting inside the page could take forever, because the
- * window replaces its empty first page.
+ * Asks the page again and again whether it has painted. A promise in the page might never resolve, because
+ * the window replaces its empty first page.
  */
 async function readFirstPaint(session: Session): Promise<number> {
   const expression = `performance.timeOrigin + performance.getEntriesByType('paint')[0]?.startTime`;

@@ -37,7 +37,7 @@ export async function benchSending(): Promise<Row[]> {
   try {
     const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
     const [ours, beside]: [number[], number[]] = [[], []];
-    // Alternates between sending a text and only the necessary steps, so that other work of the machine slows
+    // Alternate between sending a text and only the necessary steps, so that other work of the machine slows
     // down both.
     for (let round = 0; round < WARM_UP + ROUNDS; round++) {
       const times = [await measureMs(() => sendText(ben)), await measureMs(() => doTheLeast(ben))];
@@ -50,7 +50,7 @@ export async function benchSending(): Promise<Row[]> {
       {
         what: 'send a text, with its copy for our other devices',
         ours: `${oursMs.toFixed(1)} ms`,
-        beside: `${besideMs.toFixed(1)} ms (two stores through three hops, two saves of its row)`,
+        beside: `${besideMs.toFixed(1)} ms (storing two messages through three hops, saving the row twice)`,
         ratio: oursMs / besideMs,
         aim: 2,
       },

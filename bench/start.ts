@@ -32,7 +32,7 @@ export async function benchStart(): Promise<Row[]> {
       () => startAgain(largeHome),
     ]);
     return [
-      row('first start, which makes the database', first, 'a bare browser window', bare),
+      row('first start, which creates the database', first, 'a bare browser window', bare),
       row('start with an empty database', empty, 'a bare browser window', bare),
       row('start with a database of 200 MB', large, 'with an empty one', empty),
     ];

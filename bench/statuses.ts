@@ -36,7 +36,7 @@ export async function benchStatuses(): Promise<Row[]> {
     const atRest = await watch(() => setTimeout(duration));
     return [
       {
-        what: `longest standstill while a photo goes to ${CONTACTS} contacts (${(duration / 1000).toFixed()} s)`,
+        what: `longest time that the page is blocked while a photo is sent to ${CONTACTS} contacts (${(duration / 1000).toFixed()} s)`,
         ours: `${busy.toFixed()} ms`,
         beside: `${TWO_FRAMES_MS.toFixed()} ms (two frames; at rest the longest is ${atRest.toFixed()} ms)`,
         ratio: busy / TWO_FRAMES_MS,

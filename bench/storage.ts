@@ -131,7 +131,7 @@ async function measureOpening(configDir: string): Promise<Row> {
   }
   const [ours, beside] = [findMedian(times.ours), findMedian(times.beside)];
   return {
-    what: 'open the database, with its checks and its tidying',
+    what: 'open the database, with its checks and clean-up',
     ours: `${ours.toFixed(1)} ms`,
     beside: `${beside.toFixed(1)} ms to open a plain file and count its messages`,
     ratio: ours / beside,

@@ -28,7 +28,7 @@ export async function benchTimeline(): Promise<Row[]> {
     const [ours, bare] = await page.evaluate(countLateFrames, MESSAGES);
     return [
       {
-        what: 'press on a chat of 100,000 messages, until it is drawn',
+        what: 'click on a chat with 100,000 messages, until it is painted',
         ours: `${long.toFixed(0)} ms`,
         beside: `${short.toFixed(0)} ms (100 messages)`,
         ratio: long / short,
@@ -42,7 +42,7 @@ export async function benchTimeline(): Promise<Row[]> {
         aim: 2,
       },
       {
-        what: `${MESSAGES} messages read upwards, late frames`,
+        what: `late frames while scrolling up through ${MESSAGES} messages`,
         ours: String(ours),
         beside: `${bare} (the same texts in a bare list)`,
         ratio: ours / Math.max(bare, 1),
@@ -94,7 +94,7 @@ async function openChat(name: string): Promise<number> {
 
 /**
  * Runs in the page. Scrolls the open chat from its end to its beginning, then a plain list of the same
- * length.
+ * length. Returns how many frames were late in each.
  */
 async function countLateFrames(messageCount: number): Promise<[number, number]> {
   const FRAME_MS = 1000 / 60;

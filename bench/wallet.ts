@@ -27,8 +27,8 @@ export async function benchWallet(): Promise<Row[]> {
       aim: 1.5,
     });
     return [
-      compare('press on the wallet with 700 transactions, until it is painted', first),
-      compare('the same, until somebody has scrolled to the last row', last),
+      compare('open the wallet with 700 transactions, until it is painted', first),
+      compare('the same, until its end is painted after scrolling there', last),
     ];
   });
 }

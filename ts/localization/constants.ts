@@ -1,4 +1,4 @@
-/** The supported locales, each the key of its translations. */
+/** The languages into which the texts are translated. */
 export const crowdinLocales = [
   'af',
   'ar',

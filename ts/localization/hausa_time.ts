@@ -32,7 +32,7 @@ export const hausa: Locale = {
   },
 };
 
-/** Converts names of the date library, such as "xHours" or "aboutXHours", to "hour". */
+/** Returns the unit in a token of the date library: "hour" for "xHours" and "aboutXHours". */
 export function findUnit(token: string): string {
   return token.replace(/^.*x/i, '').replace(/s$/, '').toLowerCase();
 }

@@ -1,4 +1,4 @@
-/** The current locales of this process. */
+/** The current language of this process, for texts and for dates. */
 
 import type { Locale } from 'date-fns';
 import { readEnvironment } from '../util/environment';
@@ -66,7 +66,10 @@ export function resolveBrowserLocale(userLocale: string): string {
   }
 }
 
-/** Chooses one entry of a list as in the variable `LANGUAGE`, preferably one with a region. */
+/**
+ * The environment variable `LANGUAGE` may list several languages, such as `de:en_GB`. Returns one of them, if
+ * possible one with a region (`en_GB`).
+ */
 export function keepFullLocalePart(text: string): string {
   const colon = text.indexOf(':');
   if (colon < 0) return text;

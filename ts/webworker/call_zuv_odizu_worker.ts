@@ -1,7 +1,7 @@
 /**
- * Calls the configuration worker. If the worker dies, its objects are rebuilt in a new one from their dumps.
- * Calls wait for their object until then. If they failed instead, changes of the user or of another device
- * would be lost.
+ * Calls the worker that contains the configuration objects. If it dies, a new worker loads the objects from
+ * their dumps (saved copies). Calls for an object wait until then, because a failed call could lose a change
+ * of the user or of another device.
  */
 import { tell } from '../shared/news';
 import { areQuestionsAnswered, ask } from '../shared/questions';
@@ -11,8 +11,8 @@ import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
 /**
- * The worker is told a new offset of the clock if it differs by more than this. Smaller differences do not
- * matter, because the configuration objects date their edits to the second.
+ * The worker gets a new offset of the clock only if it has changed by more milliseconds than this. Smaller
+ * changes do not matter, because the configuration objects date their edits to the second.
  */
 const NOTICED_OFFSET = 500;
 
@@ -22,7 +22,7 @@ const ONLY_READING = /^(get|has|needs|make|build|generate|swarm|keysAdmin|free)|
 export type ConfigCall = [type: WrapperType, method: string, ...args: unknown[]];
 
 interface Rebuild {
-  backAgain: Set<WrapperType>;
+  rebuilt: Set<WrapperType>;
   waiting: Map<WrapperType, Array<() => void>>;
 }
 
@@ -43,8 +43,8 @@ export function setConfigClockOffset(offset: number): void {
 export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
   const result = post<Result>(call);
   const [type, method] = call;
-  // Send the event without waiting for the result. The worker runs calls in order, so if a listener now saves
-  // the object, this change is included.
+  // Send the event without waiting for the result. A listener may save the object at once: the worker runs
+  // calls in order, so the saved object contains this change.
   if (!isStaticVessaWrapper(type) && !ONLY_READING.test(method)) tell('configObjectChanged', type);
   return result;
 }
@@ -58,13 +58,13 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
     // Ignore a failure: if the worker dies before this call, the next worker gets the offset when it starts.
     worker.callWorker('Utilities', 'setClockOffset', clockOffset).catch(() => {});
   }
-  if (!rebuild || isStaticVessaWrapper(type) || rebuild.backAgain.has(type)) {
+  if (!rebuild || isStaticVessaWrapper(type) || rebuild.rebuilt.has(type)) {
     return worker.callWorker<Result>(...call);
   }
   if (method === 'init') {
     const result = worker.callWorker<Result>(...call);
-    rebuild.backAgain.add(type);
-    letPass(rebuild, type);
+    rebuild.rebuilt.add(type);
+    postWaitingCalls(rebuild, type);
     return result;
   }
   const { waiting } = rebuild;
@@ -77,8 +77,8 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
 async function buildObjectsAgain(): Promise<void> {
   offsetInWorker = 0;
   if (!areQuestionsAnswered()) return;
-  // The worker may die again while its objects are being rebuilt.
-  const current: Rebuild = { backAgain: new Set(), waiting: rebuild?.waiting ?? new Map() };
+  // If the worker has died again during a rebuild, keep the calls that are still waiting.
+  const current: Rebuild = { rebuilt: new Set(), waiting: rebuild?.waiting ?? new Map() };
   rebuild = current;
   try {
     await timeout(ask().rebuildConfigObjects(), WORKER_TIMEOUT);
@@ -88,12 +88,12 @@ async function buildObjectsAgain(): Promise<void> {
   if (rebuild === current) {
     rebuild = undefined;
     for (const type of current.waiting.keys()) {
-      letPass(current, type);
+      postWaitingCalls(current, type);
     }
   }
 }
 
-function letPass({ waiting }: Rebuild, type: WrapperType): void {
+function postWaitingCalls({ waiting }: Rebuild, type: WrapperType): void {
   for (const post of waiting.get(type) ?? []) {
     post();
   }

@@ -82,8 +82,8 @@ export class WorkerInterface {
     return new Promise<unknown>((resolve, reject) => {
       const jobId = ++this.jobCounter;
       const request: WorkerJobRequest = [jobId, fnName, ...args];
-      // Copying the arguments may fail. `postMessage` and `structuredClone` then throw before the job is
-      // registered.
+      // Post the request before registering the job: if an argument can't be copied, this throws, and the job
+      // must not stay registered.
       if (this.worker) {
         this.worker.postMessage(request);
       } else {

@@ -13,20 +13,23 @@ interface MergeResult {
   replaced: string[];
 }
 
-/** A bucket is a part of an object's records. It also stores the state of its messages on the swarm. */
+/**
+ * A bucket contains some of an object's records, which are stored on the swarm in one message. It also has
+ * the hashes of the messages that contain them.
+ */
 export class Bucket {
   /** Hashes of the stored messages that contain the bucket's records, newest first. */
   holders: string[] = [];
   needsPush = false;
   /** True once we have merged a stored message with records of this bucket. */
-  hasMet = false;
+  hasMerged = false;
   /**
    * True if the swarm may have a message with records of this bucket: one was merged, or a push has begun.
    */
   isShared = false;
   /** Increases with each change, so that `confirm` notices changes that were made during the push. */
   version = 0;
-  /** The time at which our last push was confirmed. 0 again once a merge has returned the pushed message. */
+  /** When our last push was confirmed. 0 as soon as a poll has returned the pushed message. */
   private unseenSince = 0;
   private retries = 0;
 
@@ -40,7 +43,7 @@ export class Bucket {
     const state = reader.byte();
     if (state > 7) throw new Error('malformed data: unknown state');
     bucket.needsPush = (state & 1) === 1;
-    bucket.hasMet = (state & 2) === 2;
+    bucket.hasMerged = (state & 2) === 2;
     bucket.isShared = (state & 4) === 4;
     bucket.unseenSince = reader.int();
     bucket.retries = reader.int();
@@ -49,7 +52,7 @@ export class Bucket {
 
   write(writer: Writer): void {
     writer.bytes(this.content.pack()).list(this.holders, hash => writer.blob(hash));
-    writer.byte((this.needsPush ? 1 : 0) + (this.hasMet ? 2 : 0) + (this.isShared ? 4 : 0));
+    writer.byte((this.needsPush ? 1 : 0) + (this.hasMerged ? 2 : 0) + (this.isShared ? 4 : 0));
     writer.int(this.unseenSince).int(this.retries);
   }
 
@@ -62,15 +65,15 @@ export class Bucket {
 
   /**
    * Empties the bucket before its first merge, so that our records do not overwrite those of other devices.
-   * Afterwards, `addLacking` adds our records that are missing on the swarm.
+   * Afterwards, `addMissing` adds our records that are missing on the swarm.
    */
-  giveWay(): void {
+  emptyBeforeFirstMerge(): void {
     this.content = Content.empty();
     this.needsPush = false;
   }
 
-  addLacking(own: Content): void {
-    const joined = this.content.join(own.lackingIn(this.content));
+  addMissing(own: Content): void {
+    const joined = this.content.join(own.missingIn(this.content));
     if (joined !== this.content) {
       this.content = joined;
       this.markChanged();
@@ -83,21 +86,18 @@ export class Bucket {
     }
   }
 
-  /**
-   * Merges the records that a stored message contains for this bucket. `settles` is false if not every device
-   * can read the message.
-   */
-  merge(said: Content, hash: string, settles: boolean): MergeResult {
-    const joined = this.content.join(said);
+  /** Merges the records that a stored message contains for this bucket. */
+  merge(received: Content, hash: string, isReadableByAll: boolean): MergeResult {
+    const joined = this.content.join(received);
     const isNew = joined !== this.content;
     const others = this.holders.filter(holder => holder !== hash);
-    this.hasMet = true;
+    this.hasMerged = true;
     this.isShared = true;
     if (isNew) {
       this.content = joined;
       this.markChanged();
     }
-    if (!settles || !joined.equals(said)) {
+    if (!isReadableByAll || !joined.equals(received)) {
       this.holders = isNew ? [hash, ...others] : this.holders;
       return { isNew, replaced: [] };
     }
@@ -128,7 +128,10 @@ export class Bucket {
     }
   }
 
-  /** Returns true if no merge has returned our push for a long time, so that a node may have lost it. */
+  /**
+   * Returns true if no poll has returned our last push for an hour, so that the nodes may have lost it.
+   * Returns false after a few retries.
+   */
   isLost(now: number): boolean {
     return (
       this.unseenSince > 0 &&
@@ -138,8 +141,8 @@ export class Bucket {
   }
 
   /**
-   * Makes the next push contain the bucket again. Clears `holders`, whose messages are deleted after the
-   * push: the same content gets the same hash again, so the new message would otherwise be deleted, too.
+   * Makes the next push contain the bucket again. Clears `holders`, because the messages in it are deleted
+   * after the push: if nothing has changed, the new message has the same hash as the old one.
    */
   pushAgain(isRetry: boolean): void {
     this.holders = [];

@@ -8,8 +8,8 @@ import type { Writer } from './writer';
 const MAX_BITS = 8;
 
 /**
- * A range of records. A number from 0 to 255 is derived from the key of each record. The range contains the
- * records in whose number the first `bits` bits have the value `index`.
+ * A part of an object's records. The key of each record is hashed to a number from 0 to 255. These numbers
+ * are divided into 2^`bits` equal parts, and `index` says which part this is.
  */
 export interface Range {
   bits: number;
@@ -20,7 +20,9 @@ export interface Range {
 export class Buckets {
   private bits = 0;
   private list = [new Bucket(Content.empty())];
-  /** Caches the number (0 to 255) that is derived from each key and decides which bucket it belongs to. */
+  /**
+   * Caches the number from 0 to 255 to which each key is hashed. It decides which bucket the key belongs to.
+   */
   private readonly places = new Map<string, number>();
 
   constructor(private readonly secret: Uint8Array) {}
@@ -44,8 +46,8 @@ export class Buckets {
   }
 
   /** Returns those records of a message that belong to `bucket`. The message may cover several buckets. */
-  part(said: Content, { bits }: Range, bucket: Bucket): Content {
-    return bits === this.bits ? said : said.filter(key => this.of(key) === bucket);
+  part(received: Content, { bits }: Range, bucket: Bucket): Content {
+    return bits === this.bits ? received : received.filter(key => this.of(key) === bucket);
   }
 
   splitTo(bits: number): void {

@@ -14,7 +14,7 @@ function makeObject(): ConfigObject {
       namespace: NAMESPACE,
       bucketSecret: BUCKET_SECRET,
       seal: content => content,
-      open: content => ({ content, settles: true }),
+      open: content => ({ content, isReadableByAll: true }),
       mayPush: () => true,
       isMirrored: () => false,
       now: () => NOW,
@@ -28,7 +28,7 @@ function add(object: ConfigObject, key: string, size: number): void {
   object.save(key, [{ field: 1, value: new Uint8Array(size).fill(1) }]);
 }
 
-test('deletes no configuration message from the swarm while it has records that are in no other message', async () => {
+test('never deletes the only copy of a record from the swarm', async () => {
   await ready;
   const swarm = new Swarm(() => NOW);
   const push = (object: ConfigObject) => {
@@ -46,7 +46,7 @@ test('deletes no configuration message from the swarm while it has records that 
   add(ours, first, 40);
   add(ours, other, 40);
   push(ours);
-  // The phone's message contains the same value of `other`, and replaces ours.
+  // The phone changes `first`. Its message also contains `other` and replaces ours.
   const phone = makeObject();
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);

@@ -1,6 +1,6 @@
 /**
- * A set of records that several devices change and a swarm stores. The records are divided into buckets. Each
- * message contains one bucket completely, so messages can be merged in any order.
+ * Records that several devices change and that a swarm stores. They are divided into buckets. Each message
+ * contains one whole bucket, so messages can be merged in any order.
  */
 import { copyBytes, Reader } from '../crypto/bytes';
 import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
@@ -57,15 +57,15 @@ export interface ConfigOwner {
 export interface Opened {
   content: Uint8Array;
   /** True if every device can read the message. Each bucket needs at least one such message. */
-  settles: boolean;
+  isReadableByAll: boolean;
 }
 
 /** The decrypted content of a stored message. */
-interface Statement {
+interface DecodedMessage {
   hash: string;
-  settles: boolean;
+  isReadableByAll: boolean;
   range: Range;
-  said: Content;
+  received: Content;
 }
 
 export class ConfigObject {
@@ -128,14 +128,14 @@ export class ConfigObject {
     const record = editRecord(old, this.mirror.withoutLagging(key, edits), now);
     if (record === old) return;
     if (content.packedSize + content.growthBy(key, record) > MAX_MESSAGE_BYTES) {
-      throw new Error('no room for another record');
+      throw new Error('the record is too large for its bucket');
     }
     this.change(key, record);
   }
 
   /**
-   * Adds a record from a database that may be old, if nothing is known about this record here. Any change by
-   * another device wins, even a deletion.
+   * Adds a record from the application's database, unless this object knows that the record exists or was
+   * deleted. Gives it the earliest date, so that any change by another device wins.
    */
   restore(key: string, edits: readonly Edit[]): void {
     const { content } = this.buckets.of(key);
@@ -156,21 +156,22 @@ export class ConfigObject {
   }
 
   /**
-   * Returns the hashes of the messages that changed the object. Returns none until `hasMerged`, because
-   * callers take a hash as a sign that the stored state is known. Ignores invalid messages.
+   * Merges stored messages, and ignores invalid ones. Returns the hashes of the messages that changed the
+   * object. Returns none until `hasMerged` returns true, because callers take a hash as a sign that the whole
+   * stored state is known.
    */
   merge(messages: readonly ConfigMessage[]): string[] {
-    const statements = messages
+    const decoded = messages
       .filter(({ hash }) => isHash(hash))
-      .flatMap(message => this.understand(message) ?? []);
-    for (const { range } of statements) {
+      .flatMap(message => this.decodeMessage(message) ?? []);
+    for (const { range } of decoded) {
       this.buckets.splitTo(range.bits);
     }
-    const changing = this.mergeStatements(statements);
+    const changing = this.mergeDecoded(decoded);
     if (this.buckets.splitLarge(this.limits.bucketBytes)) {
       // Merge the messages again for the new, smaller buckets. If a message already contains all records of
       // such a bucket, the bucket needs no push.
-      this.mergeStatements(statements);
+      this.mergeDecoded(decoded);
     }
     return this.hasMerged() ? [...changing] : [];
   }
@@ -180,7 +181,7 @@ export class ConfigObject {
    * here that exist on the swarm, for example because the last dump was lost.
    */
   hasMerged(): boolean {
-    return this.buckets.all.every(bucket => bucket.hasMet);
+    return this.buckets.all.every(bucket => bucket.hasMerged);
   }
 
   needsPush(): boolean {
@@ -271,49 +272,49 @@ export class ConfigObject {
     reader.end();
   }
 
-  private understand({ data, hash }: ConfigMessage): Statement | null {
+  private decodeMessage({ data, hash }: ConfigMessage): DecodedMessage | null {
     try {
       const opened = this.owner.open(data);
       if (!opened) return null;
       const reader = new Reader(opened.content);
       const range = readRange(reader);
-      const said = Content.read(reader);
+      const received = Content.read(reader);
       reader.end();
-      return { hash, settles: opened.settles, range, said };
+      return { hash, isReadableByAll: opened.isReadableByAll, range, received };
     } catch {
       return null;
     }
   }
 
   /** Returns the hashes of the messages that changed something. */
-  private mergeStatements(statements: readonly Statement[]): Set<string> {
-    const byBucket = new Map<Bucket, Statement[]>();
-    for (const statement of statements) {
-      for (const bucket of this.buckets.within(statement.range)) {
-        byBucket.set(bucket, [...(byBucket.get(bucket) ?? []), statement]);
+  private mergeDecoded(decoded: readonly DecodedMessage[]): Set<string> {
+    const byBucket = new Map<Bucket, DecodedMessage[]>();
+    for (const message of decoded) {
+      for (const bucket of this.buckets.within(message.range)) {
+        byBucket.set(bucket, [...(byBucket.get(bucket) ?? []), message]);
       }
     }
     return new Set([...byBucket].flatMap(([bucket, about]) => this.mergeInto(bucket, about)));
   }
 
-  private mergeInto(bucket: Bucket, statements: readonly Statement[]): string[] {
+  private mergeInto(bucket: Bucket, decoded: readonly DecodedMessage[]): string[] {
     const stateBefore = bucket.describeState();
     const before = bucket.content;
     const isNewHere = !bucket.isShared;
     if (isNewHere) {
-      bucket.giveWay();
+      bucket.emptyBeforeFirstMerge();
     }
     const changing: string[] = [];
-    for (const { hash, settles, range, said } of statements) {
-      const part = this.buckets.part(said, range, bucket);
-      const { isNew, replaced } = bucket.merge(part, hash, settles);
+    for (const { hash, isReadableByAll, range, received } of decoded) {
+      const part = this.buckets.part(received, range, bucket);
+      const { isNew, replaced } = bucket.merge(part, hash, isReadableByAll);
       this.pushes.noteReplaced(hash, replaced);
       if (isNew) {
         changing.push(hash);
       }
     }
     if (isNewHere) {
-      bucket.addLacking(before);
+      bucket.addMissing(before);
     }
     bucket.capTraces(this.limits.traces);
     if (bucket.content !== before) {
@@ -342,8 +343,8 @@ export class ConfigObject {
   }
 
   /**
-   * Makes the next push contain the buckets again. Clears the list of messages to delete: the same content
-   * gets the same hash again, so the new messages would otherwise be deleted, too.
+   * Makes the next push contain the buckets again. Clears the list of messages to delete: if a bucket has not
+   * changed, its new message has the same hash as the old one, and would be deleted, too.
    */
   private pushAgain(buckets: readonly Bucket[], isRetry: boolean): void {
     if (buckets.length > 0 && this.owner.mayPush()) {

@@ -1,6 +1,6 @@
 /**
- * The records of a bucket, in memory and in a config message. Records that are not listed count as deleted at
- * the date `floor`.
+ * The records of a bucket, as they are kept in memory and sent in a message. A record that is not listed
+ * counts as deleted at the date `floor`.
  */
 import { NO_BYTES, type Reader } from '../crypto/bytes';
 import { bytesOfKey, compareKeys, keyOf } from './key';
@@ -158,13 +158,12 @@ export class Content {
     return true;
   }
 
-  /** Returns the records whose keys `isMeant` accepts. */
   filter(isMeant: (key: string) => boolean): Content {
     return new Content(this.lowest, new Map([...this.records].filter(([key]) => isMeant(key))));
   }
 
   /** Returns the existing records that `other` does not list, not even as deleted. */
-  lackingIn(other: Content): Content {
+  missingIn(other: Content): Content {
     const lacking = [...this.records].filter(([key, record]) => exists(record) && !other.has(key));
     return new Content(0, new Map(lacking));
   }

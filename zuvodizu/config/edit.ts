@@ -21,7 +21,7 @@ export interface Edit {
   time?: number;
   /** If true, writes the value even if it is unchanged, so that it gets a new date. */
   isAlwaysWritten?: boolean;
-  /** A date in seconds. The new value gets a later date. */
+  /** The new value gets a later date than this one, in seconds. */
   after?: number;
 }
 
@@ -70,12 +70,12 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
 function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
   const { field: number, value, time, after = 0 } = edit;
   const replaced = findField(old, number);
-  // If two values have the same date, the greater value wins. So a greater value with its own time may have
-  // the same date as the old one.
+  // If two values have the same date, the greater value wins. So a greater value with its own time needs no
+  // later date than the old one.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
-  // A value with its own time may be older than the record. So if two devices create the record, the newer
-  // value wins, not the value in the newer record.
+  // A value with its own time may have an earlier date than the record. So if two devices create the same
+  // record, the newer value wins, even if it is in the older record.
   const date = Math.max(dateOf(edit, now), time ? 0 : born, earliest, after + 1);
   return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
 }

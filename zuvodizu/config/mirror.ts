@@ -57,10 +57,9 @@ export class Mirror {
   }
 
   /**
-   * Returns the edits without those that only repeat a value from before the last merge, because the
-   * application's database did not have the merge yet. Once a field arrives with another value, the database
-   * has caught up, and the field is no longer checked. Edits with a time are always kept, because callers
-   * only pass newer ones.
+   * Removes edits that only repeat a value from before the last merge, because the application's database did
+   * not contain the merge yet. Once a field arrives with another value, the database has caught up, and the
+   * field is no longer checked. Keeps all edits with a time, because callers only pass newer ones.
    */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;
@@ -105,7 +104,7 @@ export class Mirror {
 
   private noteReplaced(key: string, old: ConfigRecord, record: ConfigRecord): void {
     const numbers = new Set([...old.fields, ...record.fields].map(field => field.number));
-    numbers.delete(EXISTENCE); // this field is never changed
+    numbers.delete(EXISTENCE); // This field never changes.
     const values = this.memories.get(key)?.values ?? new Map<number, Uint8Array>();
     for (const number of numbers) {
       const value = findField(old, number)?.value ?? NO_BYTES;

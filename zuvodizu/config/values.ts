@@ -38,7 +38,10 @@ export function readFlag(value: Uint8Array): boolean {
   return readNumber(value) === 1;
 }
 
-/** Stores a pinned priority (above 0) one higher, and a hidden one (below 0) as 1. */
+/**
+ * Encodes the priority of a conversation: the default (0) as an empty value, hidden (below 0) as 1, and
+ * pinned (above 0) as a number that is one higher.
+ */
 export function priorityValue(priority: number | null | undefined): Uint8Array {
   return numberValue(!priority ? 0 : priority < 0 ? 1 : Math.floor(priority) + 1);
 }

@@ -14,8 +14,8 @@ export function sizeOfBlob(length: number): number {
 }
 
 /**
- * Encodes values in the same format as the functions `int` and `blob`, but writes them all into one buffer. An
- * array for each value would be too much for a large object.
+ * Encodes values in the same format as the functions `int` and `blob`, but writes them all into one buffer.
+ * With an array for each value, encoding a large object would be slow.
  */
 export class Writer {
   private buffer: Uint8Array;

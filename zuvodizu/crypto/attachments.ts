@@ -29,9 +29,8 @@ export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint
 }
 
 /**
- * Returns the step for the padding: the padded size is a multiple of it. This hides up to a sixteenth of the
- * size. The step of the padded size may be larger than that of the original size, which makes no difference
- * for unpadding.
+ * Attachments are padded to a multiple of this step, which hides up to a sixteenth of their size. The step of
+ * the padded size may be larger than that of the original size, but removing the padding works with both.
  */
 function paddingStep(size: number): number {
   return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);

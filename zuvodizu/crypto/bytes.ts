@@ -101,7 +101,7 @@ export class Reader {
 
   /** Checks that everything was read. Throws if there are more bytes. */
   end(): void {
-    if (!this.isAtEnd) throw new Error('malformed data: goes on after its end');
+    if (!this.isAtEnd) throw new Error('malformed data: too long');
   }
 }
 

@@ -39,7 +39,7 @@ export function readLetter(letter: Uint8Array, destination: Uint8Array): Letter 
   const signature = reader.bytes(64);
   const plaintext = unpad(reader.rest(), PADDING_STEP);
   if (!verify(signature, senderKey, 'letter', destination, time, plaintext)) {
-    throw new Error('the letter was not written by its sender to this destination');
+    throw new Error('the signature does not match the sender, the recipient or the text');
   }
   return { senderId: accountIdOf(senderKey), sentTimestampMs: readTime(time), plaintext };
 }

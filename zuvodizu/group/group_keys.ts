@@ -28,16 +28,16 @@ const MOST_ACTIVE_KEYS = 8;
 /** How many hashes are stored at most, because a malicious node could make up any number of them. */
 const MOST_HASHES = 100;
 
-/** How often a new key is stored at most. It is stored again until the swarm returns it. */
+/** How many times a new key is uploaded at most. It is uploaded again until a poll returns it. */
 const MOST_PUSHES = 5;
 
 interface KnownKey extends GroupKey {
-  /** How many more uploads have to contain the key. 0 once the swarm has returned the key. */
+  /** How many more times the key may be uploaded. 0 once a poll has returned the key. */
   pushesLeft: number;
-  /** True if the key was stored since the last merge. The next merge shows whether it arrived. */
-  isUnderway: boolean;
+  /** True if the key was uploaded after the last poll. The next poll shows whether it arrived. */
+  isUploaded: boolean;
   /** True if other members may have the key. */
-  isOut: boolean;
+  isShared: boolean;
   /** The hashes of the newest stored messages that contain the key. */
   hashes: string[];
 }
@@ -74,7 +74,7 @@ export class GroupKeys {
    * has to be stored earlier, or together with the message.
    */
   get forMessages(): GroupKey | null {
-    return this.keyForNextPush ?? this.known.find(key => key.isOut) ?? this.current;
+    return this.keyForNextPush ?? this.known.find(key => key.isShared) ?? this.current;
   }
 
   /** Returns all known keys, newest first. */
@@ -83,7 +83,7 @@ export class GroupKeys {
   }
 
   get needsPush(): boolean {
-    return this.known.some(key => key.pushesLeft > 0 && !key.isUnderway);
+    return this.known.some(key => key.pushesLeft > 0 && !key.isUploaded);
   }
 
   canRead(member: Uint8Array): boolean {
@@ -102,12 +102,11 @@ export class GroupKeys {
   }
 
   /**
-   * Returns a message with all keys that the swarm has not returned yet, or null if there are none. Leaves
-   * out keys that were stored after the last merge, because people who became members after that must not get
-   * them.
+   * Returns a message with all keys that no poll has returned yet, or null if there are none. Leaves out keys
+   * that were uploaded after the last poll, because people who became members after that must not get them.
    */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
-    this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUnderway);
+    this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUploaded);
     this.keyForNextPush = null;
     if (this.lastPushed.length === 0) return null;
     this.addReaders(readers);
@@ -120,8 +119,8 @@ export class GroupKeys {
    */
   confirmPushed(): void {
     for (const key of this.lastPushed) {
-      key.isUnderway = true;
-      key.isOut = true;
+      key.isUploaded = true;
+      key.isShared = true;
     }
     this.lastPushed = [];
   }
@@ -131,8 +130,8 @@ export class GroupKeys {
    * again.
    */
   noteArrivals(): void {
-    for (const key of this.known.filter(({ isUnderway }) => isUnderway)) {
-      key.isUnderway = false;
+    for (const key of this.known.filter(({ isUploaded }) => isUploaded)) {
+      key.isUploaded = false;
       key.pushesLeft = Math.max(key.pushesLeft - 1, 0);
     }
   }
@@ -142,7 +141,7 @@ export class GroupKeys {
    * are sent later, to all members at once.
    */
   makeSupplement(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array {
-    const keys = this.known.filter(key => key.isOut);
+    const keys = this.known.filter(key => key.isShared);
     return keys.length > 0 ? sealKeys(groupSecretKey, { keys, readers }) : NO_BYTES;
   }
 
@@ -157,7 +156,7 @@ export class GroupKeys {
     for (const key of opened.keys) {
       const known = this.add(key);
       known.pushesLeft = 0;
-      known.isOut = true;
+      known.isShared = true;
       known.hashes = [...new Set([...known.hashes, message.hash])].slice(-MOST_HASHES);
     }
     if (opened.keys.some(key => isSameKey(key, this.known[0]))) {
@@ -167,7 +166,7 @@ export class GroupKeys {
 
   /** Call it if the swarm may have lost the key that is in use. The key is then uploaded again. */
   sendAgain(): void {
-    const inUse = this.known.find(key => key.isOut);
+    const inUse = this.known.find(key => key.isShared);
     if (inUse) {
       inUse.pushesLeft = MOST_PUSHES;
     }
@@ -178,12 +177,12 @@ export class GroupKeys {
   }
 
   dump(): Uint8Array {
-    const keys = this.known.map(({ generation, key, pushesLeft, isOut, hashes }) =>
+    const keys = this.known.map(({ generation, key, pushesLeft, isShared, hashes }) =>
       concat(
         int(generation),
         key,
         int(pushesLeft),
-        int(isOut ? 1 : 0),
+        int(isShared ? 1 : 0),
         int(hashes.length),
         ...hashes.map(blob),
       ),
@@ -197,8 +196,8 @@ export class GroupKeys {
       generation: reader.int(),
       key: reader.bytes(32).slice(),
       pushesLeft: reader.int(),
-      isUnderway: false,
-      isOut: reader.int() === 1,
+      isUploaded: false,
+      isShared: reader.int() === 1,
       hashes: reader.list(() => toText(reader.blob())),
     }));
     this.readers = new Set(reader.list(() => toHex(reader.bytes(32))));
@@ -212,8 +211,8 @@ export class GroupKeys {
       generation,
       key: key.slice(),
       pushesLeft: MOST_PUSHES,
-      isUnderway: false,
-      isOut: false,
+      isUploaded: false,
+      isShared: false,
       hashes: [],
     };
     const before = this.current;
@@ -231,7 +230,10 @@ export class GroupKeys {
   }
 }
 
-/** Two admins may create keys of the same generation. All members then use the greater key. */
+/**
+ * Two admins may create a new key at the same time. Both then have the same generation, and all members use
+ * the greater one.
+ */
 function newestFirst(a: GroupKey, b: GroupKey): number {
   return b.generation - a.generation || compareBytes(b.key, a.key);
 }

@@ -240,9 +240,9 @@ export class GroupState {
       this.unopened.add(data);
     }
     if (!opened?.content) return null;
-    const settles = opened.key === this.keys.current;
-    this.knowsMembersOfKey ||= settles && kind === 'members';
-    return { content: opened.content, settles };
+    const isReadableByAll = opened.key === this.keys.current;
+    this.knowsMembersOfKey ||= isReadableByAll && kind === 'members';
+    return { content: opened.content, isReadableByAll };
   }
 }
 

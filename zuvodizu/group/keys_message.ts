@@ -1,6 +1,6 @@
 /**
- * The message with which an admin sends the group's keys to members. It is signed with the group's key.
- * Besides the given readers, every admin can open it with the group's key.
+ * The message with which an admin sends the group's encryption keys to members. It is signed with the group's
+ * secret key. All admins have that key, so they can always open the message, too.
  */
 import { blob, compareBytes, concat, int, Reader } from '../crypto/bytes';
 import { FORMAT, openFormat, orThrow } from '../crypto/envelopes';
@@ -20,8 +20,8 @@ const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
 /**
- * The highest valid generation of a key. Greater ones are rejected, because no group changes its key that
- * often.
+ * Each new key of a group has a higher generation. Keys above this one are rejected, because no group changes
+ * its key that often.
  */
 const LAST_GENERATION = 2 ** 32;
 

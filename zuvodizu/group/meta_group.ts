@@ -181,9 +181,9 @@ export class MetaGroupWrapperNode {
   }
 
   /**
-   * Returns the generation of the current key. Removals with a lower one are outdated. Throws if there is no
-   * key: if this returned 0 instead, an outdated removal could remove people who have just been invited
-   * again.
+   * Returns the generation of the current key, which is higher for each new key. The message that we were
+   * removed from the group contains a generation, too, and is outdated if that is lower. Throws if there is
+   * no key: 0 would make outdated messages count.
    */
   keyGetCurrentGen(): number {
     return requireKey(this.state.keys.current).generation;
@@ -198,8 +198,8 @@ export class MetaGroupWrapperNode {
   }
 
   /**
-   * Returns a message with the keys of earlier messages for these members. It is empty if there are no keys
-   * yet.
+   * Returns a message that gives these members the existing keys, so that they can read earlier messages. It
+   * is empty if there are no keys yet.
    */
   generateSupplementKeys(ids: Id[]): Uint8Array {
     const readers = ids.map(id => keyOfId(id, '05'));

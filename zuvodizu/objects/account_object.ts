@@ -41,7 +41,7 @@ export abstract class AccountObject {
         seal: content => sealConfig(seed, kind.name, content),
         open: message => {
           const content = openConfig(seed, kind.name, message);
-          return content && { content, settles: true };
+          return content && { content, isReadableByAll: true };
         },
         mayPush: () => true,
       },

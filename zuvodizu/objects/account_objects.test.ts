@@ -181,7 +181,7 @@ describe('contacts', () => {
     expect([laptop.get(ALICE)?.name, phone.get(ALICE)?.name]).toEqual(['New', 'New']);
   });
 
-  test('does not save a value again that a merge has just replaced', () => {
+  test('ignores an outdated value that the application saves again after a merge', () => {
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     laptop.set(alice);
@@ -352,7 +352,7 @@ describe('groups', () => {
   });
 });
 
-describe('reading state', () => {
+describe('which messages of a conversation have been read', () => {
   test('a lower last read time never replaces a higher one, neither by a change on this device nor by a merge', () => {
     const laptop = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const phone = new ConvoInfoVolatileWrapperNode(secretKey, null, options);

@@ -45,10 +45,7 @@ export function describeCommunity(roomUrl: string, serverKey: string) {
   };
 }
 
-/**
- * In this object, the record keys of communities begin with "c", and those of groups and chats with other
- * letters.
- */
+/** The first letter of a community's record key. Keys of groups and chats begin with other letters. */
 export const COMMUNITY_LETTER = 'c';
 
 export function communityKey(roomUrl: string): string {

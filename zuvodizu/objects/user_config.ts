@@ -26,14 +26,17 @@ const NAME = 1;
 const PRIORITY = 2;
 const PICTURE = 3;
 /**
- * The field for a new URL of the same picture. The value begins with the date of the field `PICTURE` that it
- * renews.
+ * A new URL for the picture in the field `PICTURE`, and the date of that field. If the dates differ, the user
+ * has chosen another picture since, and this URL is ignored.
  */
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;
 const NOTE_TO_SELF_EXPIRY = 6;
 
-/** The fields that other people see. They accept a profile only if its date is newer. */
+/**
+ * The fields that other people see. Changing one of them also gives the profile a newer date, because other
+ * people ignore a profile that is not newer than the one they have.
+ */
 const SHOWN_TO_OTHERS = [NAME, PICTURE, RENEWED_PICTURE];
 
 const REFUSES_BLINDED_REQUESTS = 1;
@@ -72,8 +75,8 @@ export class UserConfigWrapperNode extends AccountObject {
 
   setNewProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
-    // If the picture has got a new URL, always store the choice. Otherwise choosing the original URL again
-    // would change nothing.
+    // Store the choice even if it is the picture's original URL. This replaces the new URL that the picture
+    // has got since.
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 

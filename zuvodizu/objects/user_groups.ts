@@ -65,9 +65,8 @@ const SECRET_KEY_BYTES = 64;
 const AUTH_DATA_BYTES = 100;
 
 /**
- * Declining an invitation deletes the group with a date at most this many seconds after that of the
- * invitation. So if another device accepts the invitation, the group stays. If the same invitation arrives
- * again, it is ignored.
+ * Declining an invitation deletes the group with a date at most this many seconds after the invitation, and
+ * accepting it uses a later date. So if one device declines and another accepts, the group stays.
  */
 const DECLINED_AFTER = 10;
 const KICKED = 1;
@@ -158,8 +157,8 @@ export class UserGroupsWrapperNode extends AccountObject {
   }
 
   /**
-   * Accepts an invitation. Writes the entry anew, so that it is newer than a deletion by another device that
-   * declines the same invitation.
+   * Accepts an invitation. Gives the group a later date than `declineGroup` does, so that the group stays if
+   * another device declines the same invitation.
    */
   acceptGroup(id: Id): UserGroup {
     const key = groupKey(id);

@@ -1,6 +1,6 @@
 /**
- * Opens direct messages of communities. Written only from the documented layout, so that tests check our
- * messages as other clients read them.
+ * Opens direct messages of communities as other clients do, following only the documented layout. So tests
+ * notice if our messages have another one.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../crypto/bytes';

@@ -21,7 +21,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const BUCKET_SECRET = new Uint8Array(32);
-/** A number of eight bits for each key. Its first bits determine the key's bucket. */
+/** A number from 0 to 255 for each key. Its first bits determine the key's bucket. */
 let places: Map<string, number> | null = null;
 
 interface Event {
@@ -298,7 +298,7 @@ class Device {
         namespace: NAMESPACE,
         bucketSecret: BUCKET_SECRET,
         seal: content => content,
-        open: content => ({ content, settles: true }),
+        open: content => ({ content, isReadableByAll: true }),
         mayPush: () => true,
         isMirrored: () => true,
         now: () => this.now(),

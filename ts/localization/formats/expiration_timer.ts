@@ -28,7 +28,7 @@ export function formatNonAbbreviatedExpireTimer(seconds: number): string {
   return formatDuration(duration, { locale: getTimeLocaleDictionary() });
 }
 
-/** Returns the two largest units of a countdown, without the rest. */
+/** Returns the two largest units of a countdown, such as "1d" and "12h", and drops the rest. */
 export function formatAbbreviatedExpireDoubleTimer(seconds: number): string[] {
   if (seconds > LONGEST) {
     throw new Error(

@@ -33,7 +33,7 @@ export function formatTimeDurationMs(ms: number, options?: FormatDistanceStrictO
   });
 }
 
-/** Returns the distance of a time from now, such as "5 minutes", in English. For developers. */
+/** Returns how far a time is from now, such as "5 minutes", in English. For developers. */
 export function formatTimeDistanceToNow(
   seconds: number,
   options?: FormatDistanceStrictOptions,

@@ -3,7 +3,10 @@ import { DURATION } from '../../util/constants';
 import { hausa } from '../hausa_time';
 import { getBrowserLocale, getTimeLocaleDictionary } from '../shared';
 
-/** Hausa dates are formatted with this locale, because the parts of its dates have the same order. */
+/**
+ * Hausa dates are formatted in this locale, which has the same order of day, month and year. Then the English
+ * words are replaced.
+ */
 const ORDER_OF_HAUSA = 'en-GB';
 
 /** Cached, because creating a format is much slower than using it. */

@@ -58,7 +58,7 @@ export async function installNodeWorkers(): Promise<() => Promise<void>> {
 }
 
 function startThread(file: string): Thread {
-  // Hides the output of workers about failed jobs.
+  // Don't print the output of the workers, which log an error for each failed job.
   const thread = new Thread(START, { eval: true, workerData: file, stdout: true, stderr: true });
   thread.unref();
   runningThreads.add(thread);

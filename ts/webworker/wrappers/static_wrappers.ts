@@ -2,8 +2,8 @@ import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { forward } from './forward';
 
 /**
- * The purposes for which messages are encrypted for several recipients. A message can only be decrypted with
- * its own purpose, so decryption tries them in this order.
+ * Each message for several recipients is encrypted for a certain purpose, and can only be decrypted with the
+ * same purpose. Decryption tries all of these in turn.
  */
 export const allKnownEncryptionDomains = ['VessaGroupKickedMessage'] as const;
 

@@ -89,7 +89,8 @@ test('rejects the jobs of a dead worker, and rebuilds its objects for later call
     await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
   setTestCallbacks({ rebuildConfigObjects });
-  // Read states are dated by the network's clock, whose offset the next worker must know.
+  // The worker dates read states by the network's clock, and ignores times in the future. So this shows
+  // whether it knows how wrong the computer's clock is.
   const readAt = async (lastReadTsMs: number) => {
     await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });
     return (await ConvoInfoVolatileWrapperActions.get1o1(friend))?.lastReadTsMs === lastReadTsMs;

@@ -23,7 +23,7 @@ export function serveImageWorker(
   main.handle('image-job', (_window, name, ...args) => {
     worker ??= new WorkerInterface(() => new ThreadWorker(new Thread(workerFile)));
     const { callWorker } = worker;
-    // The time-out starts when the worker gets the job.
+    // The time-out of a job starts when the worker gets it. Waiting for other jobs does not count.
     return inTurn(() => callWorker.call(worker, name, ...args));
   });
 }
