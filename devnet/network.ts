@@ -56,7 +56,7 @@ export interface Network
   site: WebSite;
   /** Returns the nodes that store the messages of an account or group. */
   swarmOf: (id: string) => NetworkNode[];
-  /** Called with the number of applications that have joined. */
+  /** Sets the function that is called with the number of joined applications each time it changes. */
   onUsersChanged: (listener: (count: number) => void) => void;
   stop: () => Promise<void>;
 }

@@ -24,7 +24,10 @@ type RuntimeEvents = {
   browserGone: [BrowserFailure];
 };
 
-/** Creates the runtime. Throws a `BrowserError` if no browser is installed. `openWindow` then starts it. */
+/**
+ * Creates the runtime. Throws a `BrowserError` if no browser is installed. The browser starts with the first
+ * window.
+ */
 export function startRuntime<C extends Contract>(options: RuntimeOptions): Runtime<C> {
   return new Runtime<C>(options, findBrowser(options.browserPath));
 }
@@ -80,7 +83,8 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     );
     this.windows.add(window);
     window.once('closed', () => this.windows.delete(window));
-    // Wait for the start record, which may take long. Until then an empty page shows title and icon.
+    // Wait until the application has prepared the start record, which may take long. Until then an empty page
+    // shows title and icon.
     const isReady = (async () => options.startRecord())().catch(() => {});
     await Promise.race([isReady, target.session.closed]);
     // Set position and size here, because the browser only applies them from its flags to the first window.

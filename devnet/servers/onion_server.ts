@@ -26,7 +26,7 @@ export interface ServerRequest {
 
 export interface ServerAnswer {
   code: number;
-  /** a record to send as JSON, text or bytes */
+  /** A `Uint8Array` is sent as it is, and any other object as JSON. */
   body: object | string | Uint8Array;
 }
 

@@ -12,7 +12,7 @@ export interface SignedParams {
   signature?: string;
   /** The account's Ed25519 key, which verifies the signature. The account id only contains the X25519 key. */
   pubkey_ed25519?: string;
-  /** Only in requests by group members, like the next field. */
+  /** Only group members send this key and the next field. */
   member_key?: string;
   member_signature?: string;
   namespace?: number | 'all';

@@ -1,6 +1,6 @@
 /**
- * The client's side of the onion encryption, written independently of the network's code and with other
- * libraries.
+ * The client's side of the onion encryption. It shares no code with the network, so that tests find mistakes
+ * in either.
  */
 import {
   createCipheriv,

@@ -56,8 +56,8 @@ const ALWAYS = [
     'MediaRouter',
     'OptimizationHints',
     'Translate',
-    // Turned off, because the browser would replace the local IP addresses in calls by names that do not
-    // resolve here.
+    // Turned off, because the browser would replace the local IP addresses in calls by names, which pages
+    // cannot look up.
     'WebRtcHideLocalIpsWithMdns',
   ]}`,
 ];

@@ -17,7 +17,7 @@ type Waiting = {
 /** A command fails with this error if the browser or the page has closed. */
 export class ConnectionClosedError extends Error {}
 
-/** The browser itself, or one page of it. */
+/** A debugging session with the browser itself or with one of its pages. */
 export class Session extends EventEmitter<ProtocolMapping.Events> {
   readonly closed: Promise<void>;
   markClosed = () => {};

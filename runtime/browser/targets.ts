@@ -8,7 +8,7 @@ const OPEN_WITHIN_MS = 30_000;
 type TargetInfo = Protocol.Target.TargetInfo;
 type Expected = {
   isMeant: (target: TargetInfo) => boolean;
-  /** Called while the new page is still paused. */
+  /** Called before the new page runs its first script. */
   prepare?: (session: Session) => void;
   take: (page: PageTarget) => void;
 };

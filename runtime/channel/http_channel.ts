@@ -43,8 +43,8 @@ export function serveHttp<Window extends Caller>(
 
   handlers.listen('runtime:http-cancel', (window, id) => {
     const exchanges = findExchanges(window);
-    // A request with a long body may arrive after its cancellation. Then `findExchange` creates the entry, and
-    // the request finds there that it was cancelled.
+    // A cancellation may arrive before its request, if that has a long body. Then `findExchange` creates an
+    // entry that is cancelled at once, and the request fails when it arrives.
     const { cancel, body } = findExchange(exchanges, id);
     cancel.abort();
     if (body) exchanges.delete(id);

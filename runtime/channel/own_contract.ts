@@ -40,7 +40,7 @@ export type PageSetup = {
 export type PageNotification = {
   title: string;
   body: string;
-  /** Red, green, blue and opacity of each pixel. */
+  /** `pixels` contains four bytes for each pixel: red, green, blue and opacity. */
   image?: { width: number; height: number; pixels: Uint8Array };
 };
 

@@ -77,8 +77,8 @@ function listen(socket: string, onSecondStart: () => void): Promise<Server> {
 }
 
 /**
- * Gives our socket the name that all processes use. Returns false if there is a socket with this name
- * already. Creates a link, since renaming our socket would replace the other one.
+ * Makes our socket available under the name at which all processes look for it. Returns false if there is a
+ * socket with this name already. Creates a link, since renaming our socket would replace the other one.
  */
 function takeName(own: string, shared: string): boolean {
   try {

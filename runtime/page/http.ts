@@ -43,7 +43,7 @@ export class HttpAnswer {
   readonly status: number;
   readonly statusText: string;
   readonly headers: Headers;
-  /** All headers, including repeated ones, which `headers` joins. */
+  /** All headers. Repeated ones are listed separately, whereas `headers` joins them. */
   readonly headerList: HttpResponseHead['headers'];
 
   constructor(

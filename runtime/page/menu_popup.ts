@@ -50,7 +50,7 @@ addStyles(
 `,
 );
 
-/** Functions that open the other menus of the menu bar. Context menus have none. */
+/** Functions that open the other menus of the menu bar. Undefined for context menus. */
 type MenuNeighbours = {
   step: (direction: 1 | -1) => void;
   /** Called when the mouse moves or clicks outside the menu. Returns false if the menu should close. */

@@ -3,7 +3,7 @@
 export type Word = {
   text: string;
   start: number;
-  /** A text field, or the text node that has the word. */
+  /** The text field or text node that contains the word. */
   place: HTMLInputElement | HTMLTextAreaElement | Text;
 };
 

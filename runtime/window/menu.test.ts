@@ -167,7 +167,7 @@ test('the context menu gets the selected text, and its editing items change the 
   await page.getByRole('menuitem', { name: 'Paste' }).waitFor();
   await press('Escape');
 
-  // Pages with their own context menu prevent the event.
+  // A page with its own context menu calls `preventDefault`. Then the application's menu must not open.
   await window.call('run', `document.body.oncontextmenu = event => event.preventDefault()`);
   await page.mouse.click(x, y, { button: 'right' });
   await read('0');

@@ -31,7 +31,7 @@ interface TargetWindow {
   toggleDeveloperTools(): Promise<void>;
 }
 
-/** Runs the built-in action of a menu item. `session` is the page's. */
+/** Runs the built-in action of a menu item. `session` is the connection to the page. */
 export async function runRole(
   role: MenuRole,
   window: TargetWindow,

@@ -10,7 +10,7 @@ const BLINDING_REQUIRED = 'Invalid authentication: this server requires the use 
 
 export interface CommunityServer {
   url: string;
-  /** X25519, in hex */
+  /** The server's public X25519 key, in hex. */
   key: string;
   handle: Handler;
   /** The server's features. Tests can remove some. */

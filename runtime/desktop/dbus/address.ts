@@ -2,7 +2,7 @@ import { connect, type Socket } from 'node:net';
 
 export type BusKind = 'session' | 'system';
 
-/** Connects to the session bus or the system bus. Rejects if there is none. */
+/** Connects to the session bus or the system bus of D-Bus. Rejects if there is none. */
 export async function connectToBus(kind: BusKind): Promise<Socket> {
   const paths = findAddresses(kind).split(';').map(findSocket);
   for (const path of paths) {

@@ -10,7 +10,6 @@ const BUS: Target = {
   interface: 'org.freedesktop.DBus',
 };
 
-/** The target of a call. */
 export type Target = { destination: string; path: string; interface: string };
 
 type SignalFilter = { path?: string; interface: string; member: string };
@@ -169,7 +168,9 @@ export function getSessionBus(): Promise<Bus> {
   return sessionBus;
 }
 
-/** Logs in to the bus as the current user. The bus checks the user id itself. */
+/**
+ * Logs in to the bus by sending the current user's id, which the bus compares with the owner of this process.
+ */
 function authenticate(socket: Socket): Promise<void> {
   const user = Buffer.from(String(process.getuid?.() ?? 0)).toString('hex');
   socket.write(`\0AUTH EXTERNAL ${user}\r\n`);
