@@ -1,4 +1,5 @@
 /** Handles direct messages ("letters") between members of a community server, which stores them for both. */
+import max from 'lodash/max.js';
 import uniqBy from 'lodash/uniqBy.js';
 import { Data } from '../../../../data/data';
 import { getSodiumRenderer } from '../../../../identity';
@@ -35,9 +36,11 @@ export async function handleInboxOutboxMessages(
   isOutbox: boolean,
 ): Promise<void> {
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
-  if (!Array.isArray(body) || body.length === 0 || !room) return;
+  if (!Array.isArray(body) || !room) return;
+  // Rows that can't be read count as handled. Otherwise the server might return only them with each poll.
+  const newest = max(body.map(item => item?.id).filter(isServerId));
+  if (newest === undefined) return;
   const letters = body.filter(isLetter).sort((a, b) => a.id - b.id);
-  if (letters.length === 0) return;
   const cursor = isOutbox ? 'lastOutboxIdFetched' : 'lastInboxIdFetched';
   const place = `${serverUrl} ${cursor}`;
   const { serverPublicKey } = room;
@@ -58,12 +61,11 @@ export async function handleInboxOutboxMessages(
       fresh.filter(({ id }) => !missing.includes(id)),
       serverUrl,
     );
-    const [firstMissing = unopened?.id] = missing;
-    const handledTo = firstMissing ? firstMissing - 1 : letters.at(-1)?.id;
+    const handledTo = Math.min(newest, ...[...missing, ...unopened].map(id => id - 1));
     const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
     await OpenGroupData.changeRooms(
       rooms.map(({ conversationId }) => conversationId),
-      () => ({ [cursor]: handledTo }),
+      ({ [cursor]: before = 0 }) => ({ [cursor]: Math.max(before, handledTo) }),
     );
   });
 }

@@ -35,17 +35,18 @@ interface Inbox {
 }
 
 /**
- * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` is the first message
- * that can't be decrypted now, but may be later. The messages after it are not tried. Decrypts one at a time,
- * so that a message that crashes the worker doesn't affect the others.
+ * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` contains the ids of the
+ * messages that can't be decrypted now, but may be later. Decrypts one at a time, so that a message that crashes
+ * the worker doesn't affect the others.
  */
 export async function openLetters(
   letters: Letter[],
   inbox: Inbox,
-): Promise<{ opened: OpenedLetter[]; unopened?: Letter }> {
+): Promise<{ opened: OpenedLetter[]; unopened: number[] }> {
   const ourKeys = await UserUtils.getUserED25519KeyPairBytes();
   await getSodiumRenderer();
   const opened: OpenedLetter[] = [];
+  const unopened: number[] = [];
   for (const letter of letters) {
     try {
       const result = await openLetter(letter, inbox, ourKeys);
@@ -53,12 +54,12 @@ export async function openLetters(
     } catch (error) {
       log.warn('the worker failed to decrypt a direct message from a community member:', error);
       // If the worker is down, the failure is not the message's fault, so don't count it.
-      if (!(await isWorkerReady()) || countFailure(`${inbox.place} ${letter.id}`)) {
-        return { opened, unopened: letter };
-      }
+      const isReady = await isWorkerReady();
+      if (!isReady || countFailure(`${inbox.place} ${letter.id}`)) unopened.push(letter.id);
+      if (!isReady) break;
     }
   }
-  return { opened };
+  return { opened, unopened };
 }
 
 function isWorkerReady(): Promise<boolean> {

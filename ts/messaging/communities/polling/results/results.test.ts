@@ -253,7 +253,7 @@ test('if the database is full, fetches new posts and direct messages again later
   expect(await see()).toContain(text);
 });
 
-test('skips a direct message whose decryption crashes each time, unless the decryption of every message crashes', async () => {
+test('a direct message that cannot be decrypted or read does not delay later ones, and is skipped in the end', async () => {
   const [deadly, harmless] = [await writeLetter(50, 'boom'), await writeLetter(51, 'after it')];
   const { decryptForCommunity } = MultiEncryptWrapperActions;
   const worker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');
@@ -268,9 +268,13 @@ test('skips a direct message whose decryption crashes each time, unless the decr
     if (items[0]?.serverId === deadly.id) throw new Error('the worker ended');
     return decryptForCommunity(items, options);
   });
+  await answerInbox([deadly, harmless]);
+  expect(await see(findSender())).toContain('after it');
   await pollOften();
   worker.mockRestore();
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 51 });
+  await answerInbox([{ ...harmless, id: 52, message: null }]);
+  expect(getRoom()).toMatchObject({ lastInboxIdFetched: 52 });
 });
 
 test('survives the responses of a hostile server, and still handles valid ones afterwards', async () => {
@@ -293,7 +297,7 @@ test('survives the responses of a hostile server, and still handles valid ones a
   const { groupAdmins, ...others } = ConvoHub.use().getOrThrow(ID).getConversationModelProps();
   expect({ ...others, groupAdmins: [] }).toEqual(convo);
   expect(groupAdmins).toHaveLength(1000);
-  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 1, lastInboxIdFetched: 51 });
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 1, lastInboxIdFetched: 52 });
   await answer([write(40, 'all is well')]);
   expect(await see()).toContain('all is well');
 });
