@@ -1,4 +1,6 @@
-/** Measures the configuration library with very many contacts: merging, pushing, loading and dumping. */
+/**
+ * Measures the configuration library with very many contacts: merging, uploading, loading and saving them.
+ */
 
 import { toHex } from '../zuvodizu/crypto/bytes';
 import { openConfig } from '../zuvodizu/crypto/config_message';

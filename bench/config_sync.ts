@@ -20,8 +20,8 @@ const JOBS = 200;
 
 export async function benchConfigSync(): Promise<Row[]> {
   const page = await startConversations();
-  // Applying contacts adds jobs that download their pictures. Prepare the runner of these jobs, which then
-  // only stores them.
+  // Applying contacts adds jobs that download their pictures. Load the runner that stores these jobs. It is
+  // never started, so it downloads nothing.
   await runners.avatarDownloadRunner.loadJobsFromDb({});
   const rows = [...(await benchMerges(page.secretKey)), await benchJobs()];
   await page.end();

@@ -1,4 +1,6 @@
-/** Measures in a real window how long the wallet takes to open with the longest possible statement. */
+/**
+ * Measures in a real window how long the wallet takes to open with the longest possible list of transactions.
+ */
 import { type Network, startNetwork } from '../devnet/network';
 import type {} from '../ts/screens/wallet/testing/measure_wallet';
 import type { Row } from './row';

@@ -38,7 +38,8 @@ test.each<[string, Record<string, unknown> | undefined, string]>([
     { limit: 2000 },
     'Please shorten your message to 2000 characters or less.',
   ],
-  // If an argument contains placeholders or replacement patterns, they are shown unchanged.
+  // Placeholders in arguments are not replaced, and patterns like `$&`, which `replace` would interpret, are
+  // shown unchanged.
   [
     'messageSnippetGroup',
     { author: '{message_snippet}', message_snippet: "$& $'" },

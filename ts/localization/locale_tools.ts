@@ -33,8 +33,8 @@ export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
 
 /**
- * Added to each `<` and `>` that we escape in arguments, so that only these are unescaped again. The
- * character is invisible, in case it stays in a text.
+ * Put before and after each character that is escaped in an argument, so that only these escapes are undone
+ * later. It is invisible, in case it stays in a text.
  */
 const MARKER = '\u200B';
 
@@ -190,7 +190,7 @@ export function isArgsFromTokenWithIcon(args: ArgumentRecord | undefined): boole
   return args !== undefined && Object.hasOwn(args, 'icon');
 }
 
-/** A feature flag makes the screens show tokens instead of texts. */
+/** Returns true if the feature flag is set that makes the screens show tokens instead of texts. */
 function showsTokens(): boolean {
   return getFeatureFlag('replaceLocalizedStringsWithKeys');
 }

@@ -1,7 +1,4 @@
-/**
- * Returns true if the page is right to left. Reads its class, because only the main window is ever right to
- * left.
- */
+/** Returns true if the page is laid out from right to left. */
 export function isRtlBody(): boolean {
   return document.body.classList.contains('rtl');
 }

@@ -14,8 +14,8 @@ interface MergeResult {
 }
 
 /**
- * A bucket contains some of an object's records, which are stored on the swarm in one message. It also has
- * the hashes of the messages that contain them.
+ * Some of an object's records, which are uploaded together in one message. Also stores the hashes of the
+ * messages on the swarm that contain them.
  */
 export class Bucket {
   /** Hashes of the stored messages that contain the bucket's records, newest first. */

@@ -18,7 +18,8 @@ const MAX_BUCKETS_IN_PUSH = 4;
 const MAX_MESSAGE_BYTES = 56_000;
 const DAY_SECONDS = 86_400;
 /**
- * The date of restored records. It is older than any real date, so that any change by another device wins.
+ * The date of records that are restored from the application's database. It is older than any real date, so
+ * that any change by another device wins.
  */
 const EARLIEST = 1;
 const LONG_GAP_DAYS = 25;

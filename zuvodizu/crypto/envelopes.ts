@@ -55,8 +55,8 @@ export function sealForGroup(
 }
 
 /**
- * Returns a function that decrypts messages to a group. It tries the keys in this order, so pass the newest
- * first.
+ * Returns a function that decrypts messages to a group. It tries the keys in the given order, so pass the
+ * newest first.
  */
 export function groupOpener(
   groupPublicKey: Uint8Array,

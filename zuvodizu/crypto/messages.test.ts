@@ -114,7 +114,7 @@ const KINDS: Record<string, Kind> = {
 const ALSO_READERS = ['a member with older keys too', 'admin'];
 
 test.each(Object.keys(KINDS))(
-  '%s: only its readers can open it, and changes are rejected',
+  'only the intended readers can open a message of the kind "%s", and changes are rejected',
   name => {
     const { seal, open, bytesForOthers = 0 } = KINDS[name];
     const message = seal();

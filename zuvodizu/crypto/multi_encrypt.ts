@@ -59,7 +59,8 @@ export const MultiEncryptWrapperNode = {
   },
 
   /**
-   * Encrypts direct messages. `recipientPubkey` is a blinded id, `communityPubkey` the server's key in hex.
+   * Encrypts direct messages to members of a community. `recipientPubkey` is the member's blinded id,
+   * `communityPubkey` the server's key in hex.
    */
   encryptForCommunityInbox(
     items: (Outgoing & { recipientPubkey: string; communityPubkey: string })[],

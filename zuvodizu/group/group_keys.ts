@@ -103,7 +103,8 @@ export class GroupKeys {
 
   /**
    * Returns a message with all keys that no poll has returned yet, or null if there are none. Leaves out keys
-   * that were uploaded after the last poll, because people who became members after that must not get them.
+   * that were uploaded after the last poll, because people who have become members since that upload must not
+   * get them.
    */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
     this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUploaded);

@@ -20,8 +20,8 @@ const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
 /**
- * Each new key of a group has a higher generation. Keys above this one are rejected, because no group changes
- * its key that often.
+ * Each new key of a group has a higher generation. Generations above this one are rejected, because no group
+ * changes its key that often.
  */
 const LAST_GENERATION = 2 ** 32;
 

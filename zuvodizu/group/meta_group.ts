@@ -1,4 +1,7 @@
-/** The functions of a group for the application. Members are identified by their account ids. */
+/**
+ * The functions with which the application reads and changes a group. Members are identified by their account
+ * ids.
+ */
 import sodium from 'libsodium-wrappers-sumo';
 import { toHex } from '../crypto/bytes';
 import { areCredentialsValid, makeCredentials, signAsMember, tokenOf } from '../crypto/credentials';

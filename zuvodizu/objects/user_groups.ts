@@ -346,7 +346,9 @@ function toLegacyGroup(key: string, record: ConfigRecord): LegacyGroup {
   };
 }
 
-/** Encodes members. Each has a key and one byte for admins. Later versions may add further bytes. */
+/**
+ * Encodes members. Each has a key and one byte, which is 1 for admins. Later versions may add further bytes.
+ */
 function membersValue(members: readonly LegacyGroupMember[]): Uint8Array {
   return pack(
     ...members

@@ -16,7 +16,7 @@ import {
   getConversationItemString,
 } from './generics';
 
-// Choose the language here, because the first call of a function fixes the locale of dates and numbers.
+// Choose the language here, because the functions read it only once.
 process.env.LANGUAGE = 'en_US';
 
 const { DAYS, WEEKS } = DURATION_SECONDS;
@@ -107,7 +107,7 @@ test('formats dates and numbers by the locale', () => {
 test.each([
   ['ar', 'أسبوع يومان 3 ساعات'],
   ['ru', '1 неделя 2 дня 3 часа'],
-  // The date library does not support Hausa, so we format these dates ourselves.
+  // The date library does not support Hausa, so we format these durations ourselves.
   ['ha', 'mako 1 ranaku 2 sa′o′i 3'],
 ])('formats a duration in the language "%s"', (tag, expected) => {
   const locale = getTimeLocale(tag);

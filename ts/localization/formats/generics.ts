@@ -71,8 +71,8 @@ export function formatFullDate(date: Date): string {
 }
 
 /**
- * Returns a time for the chat list and search results: the time of day for today, with the weekday for the
- * last seven days, and only the date for older times.
+ * Returns a time for the chat list and search results: the time of day for today, weekday and time for the
+ * last seven days, and only the date for everything else.
  */
 export function getConversationItemString(date: Date, now = new Date()): string {
   if (date > now || date < subDays(now, 7)) return formatWithPlatform(date, DATE);

@@ -21,7 +21,7 @@ test('the English texts use only the known placeholders and markup', () => {
 });
 
 test.each(Object.entries(translationLoaders))(
-  '%s keeps the placeholders and the markup of the English texts',
+  'the translation %s keeps the placeholders and the markup of the English texts',
   async (locale, load) => {
     const { translation } = await load();
     expect(findFaults(locale, translation)).toEqual([]);

@@ -24,7 +24,7 @@ export const MultiEncryptWrapperActions = forward(
   'attachmentDecrypt',
 );
 
-/** Our blinded key for requests to servers. */
+/** Signs requests to servers with a blinded key, which nobody can link to our account. */
 export const BlindingActions = forward('Blinding', 'blindVersionPubkey', 'blindVersionSignRequest');
 
 export const UtilitiesActions = {

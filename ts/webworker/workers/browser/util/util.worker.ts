@@ -1,4 +1,4 @@
-/** The page's worker for cryptography and for large texts. */
+/** The page's worker for cryptography, and for converting large texts and photos. */
 import sodium from 'libsodium-wrappers-sumo';
 import { answerJobs, runFromTable, sendLog } from '../../../worker_jobs';
 import { utilJobs } from './util_jobs';
