@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestBus } from '../../testing/bus';
 import { Bus } from './bus';
+import { type Message, unpackMessages } from './message';
 import { Variant } from './values';
 
 let stopBus: () => Promise<void>;
@@ -44,6 +45,24 @@ test.each<[string, unknown]>([
   other.export('/echo', { 'test.Echo': { methods: { Echo: (got: unknown) => [signature, got] } } });
   const echo = { destination: other.name, path: '/echo', interface: 'test.Echo' };
   expect(await bus.call(echo, 'Echo', signature, value)).toEqual([value]);
+});
+
+test('reads a message in the byte order that its sender chose', () => {
+  const fixedPart = '42040101 00000004 00000001 00000037';
+  const path = '01016f00 00000002 2f6100 0000000000';
+  const interfaceName = '02017300 00000003 612e4200 00000000';
+  const member = '03017300 00000001 4300 000000000000';
+  const signatureAndBody = '08016700 017500 00 00000007';
+  const hex = [fixedPart, path, interfaceName, member, signatureAndBody].join('');
+  const bytes = Buffer.from(hex.replaceAll(' ', ''), 'hex');
+
+  const received: Message[] = [];
+  const rest = unpackMessages(Buffer.concat([bytes, bytes, bytes.subarray(0, 20)]), message => {
+    received.push(message);
+  });
+  const signal = { type: 4, serial: 1, path: '/a', interface: 'a.B', member: 'C', body: [7] };
+  expect(received).toMatchObject([signal, signal]);
+  expect(rest).toHaveLength(20);
 });
 
 test('delivers signals to listeners, and keeps the names of errors', async () => {

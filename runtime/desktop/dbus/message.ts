@@ -61,21 +61,21 @@ export function packMessage({
 export function unpackMessages(bytes: Buffer, receive: (message: Message) => void): Buffer {
   let rest = bytes;
   while (rest.length >= FIXED_HEADER_LENGTH) {
-    const headerLength = FIXED_HEADER_LENGTH + rest.readUInt32LE(12);
+    // The first byte is the byte order, which each sender chooses: "l" for little-endian, "B" for big-endian.
+    const isLittle = rest[0] === 'l'.charCodeAt(0);
+    const readLength = (at: number) => (isLittle ? rest.readUInt32LE(at) : rest.readUInt32BE(at));
+    const headerLength = FIXED_HEADER_LENGTH + readLength(12);
     const bodyStart = headerLength + findPadding(headerLength);
-    const end = bodyStart + rest.readUInt32LE(4);
+    const end = bodyStart + readLength(4);
     if (rest.length < end) break;
-    receive(unpackMessage(rest.subarray(0, headerLength), rest.subarray(bodyStart, end)));
+    receive(unpackMessage(rest.subarray(0, headerLength), rest.subarray(bodyStart, end), isLittle));
     rest = rest.subarray(end);
   }
   return rest;
 }
 
-function unpackMessage(header: Buffer, content: Buffer): Message {
-  // Senders may choose the byte order. We only support the usual one, little-endian.
-  if (header[0] !== 'l'.charCodeAt(0))
-    throw new Error('A D-Bus message is big-endian, which is not supported');
-  const [, type, flags, , , serial, fields] = readValues('yyyyuua(yv)', header) as [
+function unpackMessage(header: Buffer, content: Buffer, isLittle: boolean): Message {
+  const [, type, flags, , , serial, fields] = readValues('yyyyuua(yv)', header, isLittle) as [
     ...number[],
     [number, Variant][],
   ] as unknown as [number, number, number, number, number, number, [number, Variant][]];
@@ -84,7 +84,7 @@ function unpackMessage(header: Buffer, content: Buffer): Message {
   for (const name of Object.keys(FIELDS) as FieldName[]) {
     Object.assign(message, { [name]: found.get(FIELDS[name][0]) });
   }
-  message.body = readValues(message.signature ?? '', content);
+  message.body = readValues(message.signature ?? '', content, isLittle);
   return message;
 }
 

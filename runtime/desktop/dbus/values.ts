@@ -1,6 +1,7 @@
 /**
  * Converts values to the binary format of D-Bus and back. Lists and records are arrays, lists of bytes are
- * `Uint8Array`s, tables are `Map`s, and 64-bit numbers are `bigint`s. Only supports little-endian numbers.
+ * `Uint8Array`s, tables are `Map`s, and 64-bit numbers are `bigint`s. Writes little-endian numbers and reads both
+ * byte orders.
  */
 import { getAlignment, parseSignature, type Type } from './signature';
 
@@ -14,7 +15,7 @@ export class Variant<Value = unknown> {
 
 type NumberFormat = {
   size: 1 | 2 | 4 | 8;
-  read: (view: DataView, at: number) => unknown;
+  read: (view: DataView, at: number, isLittle: boolean) => unknown;
   write: (view: DataView, at: number, value: never) => void;
 };
 
@@ -26,42 +27,42 @@ const NUMBERS: Record<string, NumberFormat> = {
   },
   b: {
     size: 4,
-    read: (view, at) => view.getUint32(at, true) !== 0,
+    read: (view, at, isLittle) => view.getUint32(at, isLittle) !== 0,
     write: (view, at, value) => view.setUint32(at, value ? 1 : 0, true),
   },
   n: {
     size: 2,
-    read: (view, at) => view.getInt16(at, true),
+    read: (view, at, isLittle) => view.getInt16(at, isLittle),
     write: (view, at, value) => view.setInt16(at, value, true),
   },
   q: {
     size: 2,
-    read: (view, at) => view.getUint16(at, true),
+    read: (view, at, isLittle) => view.getUint16(at, isLittle),
     write: (view, at, value) => view.setUint16(at, value, true),
   },
   i: {
     size: 4,
-    read: (view, at) => view.getInt32(at, true),
+    read: (view, at, isLittle) => view.getInt32(at, isLittle),
     write: (view, at, value) => view.setInt32(at, value, true),
   },
   u: {
     size: 4,
-    read: (view, at) => view.getUint32(at, true),
+    read: (view, at, isLittle) => view.getUint32(at, isLittle),
     write: (view, at, value) => view.setUint32(at, value, true),
   },
   x: {
     size: 8,
-    read: (view, at) => view.getBigInt64(at, true),
+    read: (view, at, isLittle) => view.getBigInt64(at, isLittle),
     write: (view, at, value) => view.setBigInt64(at, value, true),
   },
   t: {
     size: 8,
-    read: (view, at) => view.getBigUint64(at, true),
+    read: (view, at, isLittle) => view.getBigUint64(at, isLittle),
     write: (view, at, value) => view.setBigUint64(at, value, true),
   },
   d: {
     size: 8,
-    read: (view, at) => view.getFloat64(at, true),
+    read: (view, at, isLittle) => view.getFloat64(at, isLittle),
     write: (view, at, value) => view.setFloat64(at, value, true),
   },
 };
@@ -73,8 +74,8 @@ export function writeValues(signature: string, values: unknown[]): Uint8Array {
   return writer.take();
 }
 
-export function readValues(signature: string, bytes: Uint8Array): unknown[] {
-  const reader = new Reader(bytes);
+export function readValues(signature: string, bytes: Uint8Array, isLittleEndian = true): unknown[] {
+  const reader = new Reader(bytes, isLittleEndian);
   return parseSignature(signature).map(type => reader.read(type));
 }
 
@@ -152,7 +153,10 @@ class Reader {
   private readonly view: DataView;
   private at = 0;
 
-  constructor(private readonly bytes: Uint8Array) {
+  constructor(
+    private readonly bytes: Uint8Array,
+    private readonly isLittle: boolean,
+  ) {
     this.view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
   }
 
@@ -166,18 +170,18 @@ class Reader {
     }
     if ('sog'.includes(type.code)) return this.readText(type.code);
     const { size, read } = NUMBERS[type.code];
-    return read(this.view, this.skip(size));
+    return read(this.view, this.skip(size), this.isLittle);
   }
 
   private readText(code: string): string {
     const length =
-      code === 'g' ? this.bytes[this.skip(1)] : this.view.getUint32(this.skip(4), true);
+      code === 'g' ? this.bytes[this.skip(1)] : this.view.getUint32(this.skip(4), this.isLittle);
     const start = this.skip(length + 1);
     return new TextDecoder().decode(this.bytes.subarray(start, start + length));
   }
 
   private readList(item: Type): unknown {
-    const length = this.view.getUint32(this.skip(4), true);
+    const length = this.view.getUint32(this.skip(4), this.isLittle);
     this.align(getAlignment(item));
     const start = this.at;
     if (item.code === 'y') {
