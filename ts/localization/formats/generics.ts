@@ -76,7 +76,7 @@ export function formatFullDate(date: Date): string {
  */
 export function getConversationItemString(date: Date, now = new Date()): string {
   if (date > now || date < subDays(now, 7)) return formatWithPlatform(date, DATE);
-  return formatWithPlatform(date, date > startOfDay(now) ? TIME : WEEKDAY_AND_TIME);
+  return formatWithPlatform(date, date >= startOfDay(now) ? TIME : WEEKDAY_AND_TIME);
 }
 
 export function formatNumber(
