@@ -187,3 +187,20 @@ test('finishes an interrupted withdrawal after the user has signed out of the Ze
   await password.press('Enter');
   await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
 });
+
+test('keeps asking for the password of a payment if another device spends the money meanwhile', async () => {
+  const { accounts, chain } = network.accountService;
+  await amaka.getByRole('button', { name: 'Send', exact: true }).click();
+  await amaka.keyboard.type(lines[1]);
+  await amaka.getByLabel('Amount').fill('500');
+  await amaka.getByRole('button', { name: 'Continue' }).click();
+  await amaka.keyboard.type(PASSWORD.slice(0, 5));
+
+  const wallet = accounts.walletOf(lines[0]);
+  chain.give('token', wallet, -chain.balanceOf('token', wallet));
+  await amaka.evaluate(() => window.refreshWallet());
+  await amaka.getByText('₦0.00', { exact: true }).waitFor();
+  await amaka.keyboard.type(PASSWORD.slice(5));
+  await amaka.getByRole('button', { name: 'Send ₦500.00' }).click();
+  await amaka.getByText('Your balance is too low').waitFor();
+});

@@ -3,6 +3,7 @@ import './inbox_page';
 import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { type ClaimedLine, claimLine, finishSignUp } from '../ts/network/account_service/sign_up';
 import { rememberZeltoAccount } from '../ts/network/account_service/stored_sign_in';
+import { tell } from '../ts/shared/news';
 
 /** Registers the account with this username. Returns the number of its new Zeltoline. */
 async function openAccount(username: string, password: string): Promise<string> {
@@ -18,7 +19,10 @@ async function openAccount(username: string, password: string): Promise<string> 
 declare global {
   interface Window {
     openAccount: typeof openAccount;
+    /** Makes the wallet load the balance and the statement again. */
+    refreshWallet(): void;
   }
 }
 
 window.openAccount = openAccount;
+window.refreshWallet = () => tell('paymentEnded');

@@ -8,7 +8,8 @@ import { Result, type ResultProps, Working } from './progress';
 import styles from './transfers.module.css';
 
 type Phase =
-  | { name: 'form' | 'confirm' }
+  | { name: 'form' }
+  | { name: 'confirm'; payment: Payment }
   | { name: 'working'; step: string }
   | { name: 'done'; result: Omit<ResultProps, 'onDone'> };
 
@@ -59,15 +60,17 @@ export function PaymentFlow({
   if (phase.name === 'done') {
     return <Result {...phase.result} onDone={hasFailed ? showForm : onFinished} />;
   }
-  if (phase.name === 'confirm' && payment) {
+  if (phase.name === 'confirm') {
+    // Not the current `payment`: it becomes null if the balance falls while the user types the password.
+    const confirmed = phase.payment;
     return (
       <Confirm
-        {...payment.confirmation}
+        {...confirmed.confirmation}
         onBack={() => setPhase({ name: 'form' })}
         onConfirmed={async () => {
           const showStep = (step: string) => setPhase({ name: 'working', step });
-          showStep(payment.firstStep);
-          setPhase({ name: 'done', result: await carryOut(payment, showStep) });
+          showStep(confirmed.firstStep);
+          setPhase({ name: 'done', result: await carryOut(confirmed, showStep) });
         }}
       />
     );
@@ -78,7 +81,7 @@ export function PaymentFlow({
         className={styles.form}
         onSubmit={event => {
           event.preventDefault();
-          if (payment) setPhase({ name: 'confirm' });
+          if (payment) setPhase({ name: 'confirm', payment });
         }}
       >
         {children}
