@@ -160,7 +160,10 @@ test('finishes an interrupted withdrawal after the user has signed out of the Ze
   await bisi.getByRole('button', { name: 'Privacy' }).click();
   const line = lines[1].replace(/^(..)(...)(...)/, '$1 $2 $3 ');
   await bisi.getByText(`Signed in as Zeltoline ${line}. Calls are ready.`).waitFor();
+  const lineInProfile = bisi.getByRole('button', { name: 'Your profile' }).getByText(line);
+  await lineInProfile.waitFor();
   await bisi.getByRole('button', { name: 'Sign out' }).click();
+  await lineInProfile.waitFor({ state: 'detached' });
   network.faults.clear();
   const password = bisi.getByRole('textbox', { name: 'Password', exact: true });
   await password.press('Enter');
@@ -172,6 +175,7 @@ test('finishes an interrupted withdrawal after the user has signed out of the Ze
   await password.fill(PASSWORD);
   await bisi.getByRole('button', { name: 'Sign in' }).click();
   await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
+  await lineInProfile.waitFor();
   const { accounts, payments } = network.accountService;
   await expect.poll(() => payments.listPayouts()).toContainEqual({ withdrawal: 2, kobo: 15_000 });
 

@@ -1,5 +1,4 @@
 import { SettingsKey } from '../../data/settings_key';
-import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { UserSettingsPage } from '../../shared/dialogs';
 import { useOurConversationUsername } from '../../store/conversations/hooks';
@@ -14,7 +13,7 @@ import { Card, GroupedPane, LargeTitle, ListRow, SectionLabel } from '../../ui/k
 import { useOpenZeltoTab } from '../actions/open_tab';
 import { Avatar } from '../common/avatar/Avatar';
 import { useSetting } from '../common/hooks/use_setting';
-import { useZeltolineIdentity } from '../common/hooks/use_zeltoline';
+import { useOurZeltoline, useZeltolineIdentity } from '../common/hooks/use_zeltoline';
 import styles from './settings_pane.module.css';
 import { setZeltoSettingsView } from './wallpaper/settings_view';
 
@@ -80,7 +79,7 @@ function ProfileCard({ onClick }: { onClick: () => void }) {
   const us = useOurPkStr();
   const name = useOurConversationUsername();
   const identity = useZeltolineIdentity(us);
-  const signedIn = zeltoAccount();
+  const line = useOurZeltoline();
   return (
     <Card>
       <button type="button" className={styles.profile} aria-label="Your profile" onClick={onClick}>
@@ -98,9 +97,9 @@ function ProfileCard({ onClick }: { onClick: () => void }) {
               <bdi>Rerod line {prettyZeltoline(identity.eliteLine)}</bdi>
             </div>
           )}
-          {signedIn && (
+          {line && (
             <div className={styles.line}>
-              <bdi>Zeltoline {prettyZeltoline(signedIn.zeltoline)}</bdi>
+              <bdi>Zeltoline {prettyZeltoline(line)}</bdi>
             </div>
           )}
         </div>

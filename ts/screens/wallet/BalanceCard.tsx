@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { formatNaira } from '../../account/payments/amounts';
-import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import { ToastUtils } from '../../shared/notices';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { log } from '../../util/logger';
+import { useOurZeltoline } from '../common/hooks/use_zeltoline';
 import styles from './pane.module.css';
 import { useOpenView } from './use_open_view';
 import { useWallet } from './wallet_state';
@@ -43,7 +43,7 @@ function fitAmount(amount: string): number {
 }
 
 function AccountNumber() {
-  const line = zeltoAccount()?.zeltoline;
+  const line = useOurZeltoline();
   const openView = useOpenView();
   const copy = async () => {
     if (!line) return;

@@ -1,12 +1,12 @@
 import { QRCodeSVG } from 'qrcode.react';
-import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import { getDeployment } from '../../shared/start_record';
 import { Card } from '../../ui/kit/kit';
+import { useOurZeltoline } from '../common/hooks/use_zeltoline';
 import styles from './views.module.css';
 
 export function Receive() {
-  const line = zeltoAccount()?.zeltoline;
+  const line = useOurZeltoline();
   return (
     <>
       <h2>Receive money</h2>

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { useOurConversationUsername } from '../../store/conversations/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Card, GroupedPane, IconChip } from '../../ui/kit/kit';
 import { greeting } from '../../ui/look/greeting';
 import { useClock } from '../common/hooks/use_clock';
+import { useOurZeltoline } from '../common/hooks/use_zeltoline';
 import { BalanceCard } from './BalanceCard';
 import styles from './pane.module.css';
 import { useOpenView } from './use_open_view';
@@ -18,6 +18,7 @@ const PRODUCT_NAME = 'Zelto App';
  * language.
  */
 export function ZeltoWalletPane() {
+  const isSignedIn = useOurZeltoline() !== undefined;
   return (
     <GroupedPane className={styles.pane} dir="ltr">
       <Header />
@@ -28,7 +29,7 @@ export function ZeltoWalletPane() {
         <Action icon="bank" label="Withdraw" view="withdraw" />
         <Action icon="receipt" label="Statement" view="transactions" />
       </Card>
-      {!zeltoAccount() && (
+      {!isSignedIn && (
         <p className={styles.hint}>Log in to your Zelto App account to see your wallet.</p>
       )}
     </GroupedPane>

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { ConvoHub } from '../../../messaging/conversations/registry';
-import { zeltoAccount } from '../../../network/account_service/stored_sign_in';
 import { vessaIdForZeltoline } from '../../../network/lines/line_registry';
 import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
 import { ToastUtils } from '../../../shared/notices';
@@ -13,6 +12,7 @@ import { log } from '../../../util/logger';
 import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useAnswer } from '../../common/hooks/use_answer';
+import { useOurZeltoline } from '../../common/hooks/use_zeltoline';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import styles from './dialer.module.css';
@@ -25,7 +25,7 @@ const PREFIX = /^(09|28)/;
 export function ZeltoDialer() {
   const [digits, setDigits] = useState('');
   const owner = useLineOwner(digits);
-  const ourLine = zeltoAccount()?.zeltoline;
+  const ourLine = useOurZeltoline();
   const add = (digit: string) => setDigits(last => (last + digit).slice(0, LENGTH));
   const removeLast = () => setDigits(last => last.slice(0, -1));
   useKeys({ add, removeLast, replace: setDigits });

@@ -10,7 +10,8 @@ export function useSetting<Value = boolean>(id: string, fallback = false as Valu
   return typeof value === typeof fallback ? (value as Value) : fallback;
 }
 
-function listenToSettings(onChange: () => void): () => void {
+/** Calls the listener after each change of a setting or another stored item. */
+export function listenToSettings(onChange: () => void): () => void {
   const stopListeningToSettings = listen('settingChanged', onChange);
   const stopListeningToItems = listen('itemChanged', onChange);
   return () => {

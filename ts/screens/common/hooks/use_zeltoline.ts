@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
+import { zeltoAccount } from '../../../network/account_service/stored_sign_in';
 import {
   cachedIdentity,
   refreshZeltolineIdentity,
@@ -7,8 +8,14 @@ import {
 } from '../../../network/lines/line_identity';
 import { listen } from '../../../shared/news';
 import { DURATION } from '../../../util/constants';
+import { listenToSettings } from './use_setting';
 
 const PAUSE = 10 * DURATION.SECONDS;
+
+/** Returns the Zeltoline with which we are signed in to the account service, or undefined. */
+export function useOurZeltoline(): string | undefined {
+  return useSyncExternalStore(listenToSettings, () => zeltoAccount()?.zeltoline);
+}
 
 /**
  * Returns the Zeltoline (an 11-digit number) of an account. Returns null if the account has none, and
