@@ -34,6 +34,9 @@ test.each([
   ['https://localhost/', false],
   ['https://zelto..test/', false],
   ['https://zеlto.test/', false],
+  ['https://xn--zlto-v4d.test/', false],
+  // The second label is no valid encoding.
+  ['https://xn---niq.test/', false],
   ['https://zelto.test/a b', false],
   ['https://zelto.test/"', false],
   [`https://zelto.test/${'a'.repeat(4096 - 19)}`, true],

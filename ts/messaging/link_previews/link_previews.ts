@@ -59,11 +59,17 @@ function isLinkSneaky(href: string): boolean {
   }
   const labels = hostname.split('.');
   if (labels.length < 2 || labels.includes('')) return true;
-  if (mixesAlphabets(punycode.toUnicode(hostname).replaceAll('.', ''))) return true;
+  if (mixesAlphabets(hostname)) return true;
   const startOfPath = href.indexOf('/', protocol.length + 4);
   return startOfPath >= 0 && INVALID_URI_CHARACTER.test(href.slice(startOfPath));
 }
 
-function mixesAlphabets(host: string): boolean {
-  return /[ -\u007f]/.test(host) && /[^ -\u007f]/.test(host);
+/** Also returns true for a name that claims to be encoded, but can't be decoded. */
+function mixesAlphabets(hostname: string): boolean {
+  try {
+    const letters = punycode.toUnicode(hostname).replaceAll('.', '');
+    return /[ -\u007f]/.test(letters) && /[^ -\u007f]/.test(letters);
+  } catch {
+    return true;
+  }
 }
