@@ -1,4 +1,4 @@
-/** Requests to the chain, and the encoding of contract calls. */
+/** Sends requests to the blockchain, and encodes calls of its contracts. */
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import { toHex } from '../util/string';
 import { FetchDestination, insecureNodeFetch } from './insecure_node_fetch';
@@ -7,7 +7,7 @@ import type { HttpAnswer } from './page_http';
 
 const WORD_DIGITS = 64;
 
-/** Sends a JSON-RPC request to the chain. Rejects if there is no answer. */
+/** Sends a JSON-RPC request to the blockchain. Rejects if there is no answer. */
 export function requestChain(
   method: string,
   params: unknown[],

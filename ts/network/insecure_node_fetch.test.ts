@@ -99,7 +99,8 @@ test.each([
     await expect(retryWhileOnline(askOnce, options)).rejects.toBe(error);
     expect(codes).toHaveLength(attempts);
 
-    // The original error is thrown, because an `AbortError` would also stop outer retry loops.
+    // `retryWhileOnline` throws the original error, because an `AbortError` would also stop outer retry
+    // loops.
     const abort = () => Promise.reject(new AbortError(error));
     await expect(retryWhileOnline(abort, options)).rejects.toBe(error);
   },

@@ -1,6 +1,6 @@
 /**
- * Sends HTTP requests. All network code uses this function. The TLS profile decides which certificates are
- * accepted. Some answers and failures also show whether we are online.
+ * Sends the HTTP requests of all network code. Some answers and failures also show whether this computer is
+ * online. The TLS profile of a request decides which certificates are accepted.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
@@ -55,8 +55,8 @@ interface NodeRequest {
 }
 
 /**
- * Sends a request. Resolves for every status. Rejects if the connection fails, with the system's error
- * `code`.
+ * Sends a request. Also resolves if the server answers with an error status. Rejects if the connection fails,
+ * with the system's error `code`.
  */
 export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswer> {
   const { url, fetchOptions, destination, caller } = request;

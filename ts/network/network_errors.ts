@@ -3,7 +3,7 @@
  * class of an error.
  */
 
-/** The node is no longer in the swarm. The cached swarm has been cleared. */
+/** The asked node no longer belongs to the swarm. The cached list of the swarm's nodes has been cleared. */
 export const ERROR_421_HANDLED_RETRY_REQUEST =
   '421 handled. Retry this request with a new targetNode';
 
@@ -26,7 +26,10 @@ export function buildErrorMessageWithFailedCode(prefix: string, code: number, su
   return `${prefix}: ${code} ${suffix}`;
 }
 
-/** Returns true if a server has refused the request for good. Servers that are busy answer 408 or 429. */
+/**
+ * Returns true if a server has refused the request for good. The statuses 408 and 429 only mean that it is
+ * busy.
+ */
 export function wasRefused(error: Error) {
   return /: 4(?!08|29)\d\d\b/.test(error.message);
 }

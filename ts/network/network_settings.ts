@@ -22,12 +22,12 @@ export const SERVER_HOSTS = {
   },
 };
 
-/** The JSON-RPC endpoint of the chain. */
+/** The address that accepts JSON-RPC requests to the blockchain. */
 export function getChainUrl(): string {
   return `${DudizUZ.ACCOUNT_SERVICE_ORIGIN}/evm`;
 }
 
-/** If true, all nodes share one subnet. */
+/** Returns true for test networks whose nodes all run on one computer, and so share one subnet. */
 export function isSingleHostNetwork(): boolean {
   return DudizUZ.SINGLE_HOST_NETWORK || Boolean(getDataFeatureFlag('useLocalDevNet'));
 }

@@ -4,9 +4,9 @@ export const networkTimings = {
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
-  /** How long requests wait while onion paths are being built, counted from the start of the build. */
+  /** Requests wait at most this long for new onion paths, counted from when their construction began. */
   pathBuildPatience: 18_000,
-  /** How long requests wait while onion paths are being built, if there is no network. */
+  /** Requests wait at least this long for new onion paths, even if the computer seems to be offline. */
   offlinePatience: 3000,
   /** The time-out for a deletion with all its retries, while a dialog makes the user wait for it. */
   deletionPatience: 12_000,

@@ -2,8 +2,8 @@ import { AbortError, retry } from '../util/retry';
 import { watchForOutage } from './onions/network_status';
 
 /**
- * Like `retry`, but makes no further attempt while there is no network, so that the user soon sees the
- * failure.
+ * Like `retry`, but gives up after the first failure if there is no network, so that the user soon sees the
+ * error.
  */
 export function retryWhileOnline<T>(
   attempt: () => Promise<T>,

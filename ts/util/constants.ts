@@ -67,7 +67,7 @@ export const CONVERSATION = {
   MAX_VOICE_MESSAGE_DURATION: 300,
   MAX_CONVO_UNREAD_COUNT: 999,
   MAX_GLOBAL_UNREAD_COUNT: 99,
-  /** Stands for an unknown time. Screens show no date for it. */
+  /** Stands for an unknown time at which we joined a group. Screens show no date for it. */
   LAST_JOINED_FALLBACK_TIMESTAMP: 1,
   MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE: 25,
   MAX_SHORTENED_NAME_LENGTH: 10,

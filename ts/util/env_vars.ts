@@ -1,4 +1,7 @@
-/** The run profile, by which developers and automated runs change the behaviour. */
+/**
+ * Reads the run profile: environment variables with which developers and automated runs change how the
+ * application behaves.
+ */
 import { readEnvironment } from './environment';
 
 export function isDevProd(): boolean {

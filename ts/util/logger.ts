@@ -44,7 +44,7 @@ export function cleanArgs(args: readonly unknown[]): string {
   return shorten(redactAll(hideSecrets(texts.join(' '))), LONGEST_MESSAGE);
 }
 
-/** Shortens foreign data for a log line. */
+/** Shortens data from outside, such as a server's answer, for a log line. */
 export function excerpt(foreign: unknown): string {
   const text = typeof foreign === 'string' ? foreign : toText(foreign);
   const withShortKeys = text.replace(LONG_HEX, key => ed25519Str(key));

@@ -14,14 +14,14 @@ const SECRET_NAMES =
   '\\w*?(?:password|pass_?phrase|mnemonic|recovery_?phrase|priv(?:ate)?_?key|sec(?:ret)?_?key|profile_?key|access_?token|api_?key)|(?:authorization|seed(?:_?hex)?|secret)\\b';
 /**
  * Matches a secret property in JSON, also inside a JSON string. If the end of its value cannot be found,
- * matches the rest of the text. The lookahead and the limit for backslashes keep the time linear for hostile
- * texts.
+ * matches the rest of the text. The lookahead and the limit for backslashes keep this fast, even for texts
+ * that are made to slow it down.
  */
 const SECRET_MEMBER_PATTERN = new RegExp(
   `((\\\\{0,31})"(?=${SECRET_NAMES})\\w+\\2"\\s*:\\s*\\2").*?(?:(?<!\\\\)(\\2")|$)`,
   'gis',
 );
-/** Bytes in the debug output of records. The next pattern matches bytes in plain JSON. */
+/** The bytes in texts such as "Uint8Array(2): 0aff". The next pattern matches bytes in JSON. */
 const HEX_DUMP_PATTERN = /: (?<=\b(?:Uint8Array\(\d+\)|Buffer): )[0-9a-f]+/g;
 const BYTE_LIST_PATTERN = /\{"0":\d+(?:,"\d+":\d+){7,}\}|\[\d{1,3}(?:,\d{1,3}){15,}\]/g;
 /** Secret keys of 64 bytes, and longer values. */
@@ -33,8 +33,8 @@ let isRedacting = true;
 let rootPathPattern: RegExp | null = null;
 
 /**
- * Each process calls this once it knows its run profile and the application's folder, which pages do not know
- * yet when this module loads.
+ * Each process calls this at its start, as soon as it knows its run profile and the application's folder.
+ * Pages do not know them yet when this module loads.
  */
 export function prepareRedaction(rootPath: string | undefined): void {
   isRedacting = !isDevProd();
@@ -54,8 +54,8 @@ export function redactAll(text: string): string {
 }
 
 /**
- * Hides keys and passwords. No run profile and no debug flag turns this off. It runs for every log line, and
- * replacement texts with groups ("$1") would take twice as long.
+ * Hides keys and passwords. No run profile and no debug flag turns this off. Don't use groups ("$1") in the
+ * replacement texts: that would take twice as long, and this function runs for every log line.
  */
 export function hideSecrets(text: string): string {
   const withoutMembers = text.includes('"') ? text.replace(SECRET_MEMBER_PATTERN, hideValue) : text;

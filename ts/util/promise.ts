@@ -77,7 +77,7 @@ export function timeoutWithAbort<T>(
   });
 }
 
-/** Resolves to the value that the task passes to `done`, also after the task has returned. */
+/** Runs a task that passes its result to `done`, possibly after it has returned. Resolves to this result. */
 export function waitForTask<T>(
   task: (done: (value: T) => void) => unknown,
   timeoutMs = 2 * DURATION.SECONDS,

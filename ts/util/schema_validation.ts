@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { isDebugMode } from './env_vars';
 
-// The content security policy of pages forbids generated code.
+// Don't let the library generate code, which the content security policy of pages forbids.
 z.config({ jitless: true });
 
 export function safeParseWithSchema<Schema extends z.ZodType>(

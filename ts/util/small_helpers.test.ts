@@ -67,7 +67,7 @@ test('errors keep their class and have a readable text', () => {
   expect(values.map(Errors.toString)).toEqual(['m', '5', 'null', '[object Object]']);
 });
 
-test('converts any value to a text', () => {
+test('reallyJsonStringify returns a text for every value, even if it cannot be converted to JSON', () => {
   const cycle: { self?: object } = {};
   cycle.self = cycle;
   expect([cycle, undefined, 5n, 'a'].map(value => reallyJsonStringify(value))).toEqual([

@@ -1,4 +1,7 @@
-/** The curve operations for blinded ids in communities. */
+/**
+ * Computes the keys for blinded ids, which identify members on one community server without revealing their
+ * accounts.
+ */
 import type Sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../../zuvodizu/crypto/bytes';
 
@@ -6,7 +9,8 @@ import { concat } from '../../zuvodizu/crypto/bytes';
 export type LibSodiumWrappers = typeof Sodium;
 
 /**
- * Returns the factor for blinding keys on a community server. `serverPublicKey` has 64 hexadecimal digits.
+ * Returns the factor by which keys are multiplied to blind them for one community server. `serverPublicKey`
+ * has 64 hexadecimal digits.
  */
 export function generateBlindingFactor(
   serverPublicKey: string,

@@ -104,10 +104,7 @@ function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
   }
 }
 
-/**
- * Converts hexadecimal text to bytes. Ignores everything from the first invalid pair, as some stored keys
- * need.
- */
+/** Converts hexadecimal text to bytes. Stops at the first pair that is not hexadecimal. */
 function readHex(text: string): Uint8Array<ArrayBuffer> {
   if (text.length % 2 !== 0) throw new Error('Illegal str: Length not a multiple of 2');
   const badDigit = text.search(/[^0-9a-fA-F]/);

@@ -13,7 +13,7 @@ export function createTaskWithTimeout<T>(
   id?: string,
   givenTimeout?: number,
 ): () => Promise<T> {
-  // Creating the error is fast. Only reading its `stack` is slow, and happens after a time-out only.
+  // Creating an error is fast. Only reading its `stack` is slow, which happens only after a time-out.
   const creation = new Error('created here');
 
   return () =>

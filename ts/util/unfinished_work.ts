@@ -10,7 +10,10 @@ export async function finishBeforeClosing<Result>(work: Promise<Result>): Promis
   }
 }
 
-/** Waits until all of this work has ended, including work that begins while it waits. Never rejects. */
+/**
+ * Waits until all work of `finishBeforeClosing` has ended, including work that begins while this function
+ * waits. Never rejects.
+ */
 export async function waitForUnfinishedWork(): Promise<void> {
   while (unfinished.size > 0) await Promise.allSettled(unfinished);
 }

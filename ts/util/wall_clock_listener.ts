@@ -19,7 +19,7 @@ export class WallClock {
     this.lastLead = now() - steadyNow();
   }
 
-  /** Returns the jump of the clock since the last call in milliseconds, or 0. */
+  /** Returns by how many milliseconds the clock has jumped since the last call, or 0 if it has not. */
   readJump(): number {
     const before = this.lastLead;
     this.lastLead = this.now() - this.steadyNow();

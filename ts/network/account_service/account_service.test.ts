@@ -43,7 +43,7 @@ async function signUp(username: string): Promise<ClaimedLine> {
   return line;
 }
 
-test('reserves a Zeltoline for a free name, and after signing up finds the account and the wallet by this Zeltoline', async () => {
+test('signs up with a reserved Zeltoline, under which others can then find the account and its wallet', async () => {
   expect(await usernameAvailable(' @Amaka')).toEqual({ free: true });
   const first = await claim(' @Amaka');
   const line = await claim('amaka', first);
@@ -68,7 +68,7 @@ test('reserves a Zeltoline for a free name, and after signing up finds the accou
   expect(await claimLine('amaka')).toEqual({ error: '@amaka is already taken' });
 });
 
-test('logs in only with Zeltoline, password and recovery words', async () => {
+test('logs in only if the Zeltoline, the password and the recovery words are all correct', async () => {
   const { number, privateKey, seed } = await signUp('bisi');
   const typed = privateKey.toUpperCase().replaceAll(' ', '\n ');
   const signedIn = {
@@ -130,7 +130,7 @@ test('signs in without the recovery words if the account is on this computer', a
   expect(zeltoAccount()?.token).not.toBe(token);
 });
 
-test('accepts a password with accents in every Unicode form', async () => {
+test('accepts a password with accents, whichever way the keyboard encodes them', async () => {
   const { number, privateKey, seed } = await signUp('ebun');
   const [composed, decomposed] = ['NFC', 'NFD'].map(form => 'pọ́tọ̀ ilé'.normalize(form));
   const expectBothRight = async () => {
@@ -152,7 +152,7 @@ test('accepts a password with accents in every Unicode form', async () => {
   await expectBothRight();
 });
 
-test('returns the servers that forward calls, and signs the user out if the service rejects the token', async () => {
+test('returns the servers that forward calls, and signs the user out if the service no longer accepts the sign-in', async () => {
   const { accountService, faults } = client.network;
   const relay = { username: 'name', password: 'secret' };
   const [urls, urlsWithIps] = [['turn:relay.test'], ['turn:127.0.0.1']];
@@ -171,7 +171,7 @@ test('returns the servers that forward calls, and signs the user out if the serv
   expect(zeltoAccount()).toBeNull();
 });
 
-test('zeltolineIdentityOf returns a Zeltoline only if the chain confirms its account', async () => {
+test('zeltolineIdentityOf returns a Zeltoline only if the blockchain confirms that it belongs to the account', async () => {
   const { number, seed } = await signUp('efe');
   const id = await vessaIdOfSeed(seed);
   const { accountService, faults } = client.network;
@@ -201,14 +201,14 @@ test('zeltolineIdentityOf returns a Zeltoline only if the chain confirms its acc
   faults.add({ on: 'GET /zeltoline/vessa', status: 503, times: 1 });
   await expect(refreshZeltolineIdentity(id)).rejects.toThrow();
   expect(cachedZeltoline(id)).toBe(number);
-  // The account no longer has a Zeltoline.
+  // The service answers that the account no longer has a Zeltoline.
   faults.add({ on: 'GET /zeltoline/vessa', status: 404, times: 1 });
   expect(await refreshZeltolineIdentity(id)).toBeNull();
   expect([cachedZeltoline(id), changed]).toEqual([undefined, [id]]);
   stopListening();
 });
 
-test('derives the same keys as other libraries', async () => {
+test('computes the same wallet address and password hash as other cryptography libraries', async () => {
   const seed = new Uint8Array(16).fill(7);
   const key = createHmac('sha256', 'zelto-wallet-key-v1').update(seed).digest();
   const curve = createECDH('secp256k1');

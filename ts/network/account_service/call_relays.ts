@@ -6,7 +6,7 @@ export interface CallRelay {
   urls: string[];
   username: string;
   password: string;
-  /** The relay's host name. Only set if `urls` contains IP addresses. */
+  /** The host name for which the relay has a TLS certificate. Only set if `urls` contains IP addresses. */
   hostname?: string;
 }
 

@@ -91,8 +91,8 @@ export async function accessKey(password: string, salt: Uint8Array): Promise<Uin
 }
 
 /**
- * Throws if the label has a wrong length. A wrong label would lead to another wallet, whose money would be
- * lost.
+ * Throws if the label has a wrong length. Keys are computed from the label, so with a wrong one the user
+ * would see another, empty wallet.
  */
 function readLabel(name: 'WALLET_LABEL' | 'ACCOUNT_LABEL', length: number): Uint8Array {
   const label = new TextEncoder().encode(DudizUZ[name]);

@@ -14,7 +14,8 @@ export interface AccountSignIn {
 }
 
 /**
- * `needsKey` is set if the recovery words are missing or wrong. It does not mean that the password is wrong.
+ * If `needsKey` is set, the user has to enter the right recovery words. Without an `error`, the Zeltoline and
+ * the password were correct, and only the recovery words are missing.
  */
 export type AccountLoginResult =
   AccountSignIn | { error: string; needsKey?: true } | { error?: undefined; needsKey: true };
@@ -76,8 +77,8 @@ export async function resetPassword(
 }
 
 /**
- * Asks for the salt of the password's hash. Returns null if the service does not answer. `salt` is null if
- * the service refuses or sends an invalid one.
+ * Asks for the salt that is needed to hash the password. Returns null if the service does not answer. If it
+ * refuses or sends an invalid salt, returns an answer whose `salt` is null.
  */
 export async function askForSalt(
   number: string,

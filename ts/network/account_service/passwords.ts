@@ -11,7 +11,10 @@ export function passwordProblem(password: string): string | null {
   return null;
 }
 
-/** Makes equal passwords have equal hashes: keyboards encode accents as one character or as two. */
+/**
+ * Keyboards encode a letter with an accent as one character or as two. This makes both the same, so that they
+ * have the same hash.
+ */
 const normalize = (password: string) => password.normalize('NFC');
 
 /**

@@ -1,5 +1,6 @@
 /**
- * Stores the sign-in to the account service. It counts only if both the token and the Zeltoline are stored.
+ * Stores the sign-in to the account service. The user is signed in only if both the token and the Zeltoline
+ * are stored.
  */
 import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';

@@ -84,7 +84,7 @@ export class VessaBackendServerApi {
 
   /**
    * Sends a request and checks the answer with `withZodSchema`. If the status is not 200, returns only the
-   * fields that all answers have. Returns null if the answer has another format.
+   * fields that all answers have. Returns null if the answer does not match the schema.
    */
   async makeRequestWithSchema<Schema extends z.ZodType<BackendResponse>>({
     withZodSchema,

@@ -1,4 +1,6 @@
-/** The file server stores encrypted files for a limited time, and knows the latest release. */
+/**
+ * Requests to the file server. It stores encrypted files for a limited time, and knows the latest release.
+ */
 import { Storage } from '../../data/storage';
 import {
   isReleaseChannel,
@@ -18,7 +20,7 @@ import { buildFileUrl, type FileFromFileServerDetails } from './file_url';
 const FILE_TIMEOUT = 30 * DURATION.SECONDS;
 const SHORT_TIMEOUT = 10 * DURATION.SECONDS;
 const TTL_HEADER = 'X-FS-TTL';
-/** The length of the ids of deterministically encrypted files. Only those can be renewed. */
+/** The file server extends the expiry only of files whose id has this length. */
 const RENEWABLE_ID_LENGTH = 44;
 
 export const RELEASE_CHANNEL_ITEM = 'releaseChannel';

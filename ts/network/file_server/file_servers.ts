@@ -1,4 +1,4 @@
-/** The file servers for uploads. */
+/** The file servers to which this application uploads files. */
 import { toX25519Public } from '../../../zuvodizu/crypto/keys';
 import { isOnHost } from '../../shared/url';
 import { readEnvironment } from '../../util/environment';
@@ -15,7 +15,7 @@ interface FileServer {
   xPk: string;
 }
 
-/** Used if no test server is set. Its host name cannot exist, so no file's URL matches it. */
+/** A placeholder if no test server is set. Its host name cannot exist, so no file's URL matches it. */
 const NO_TEST_SERVER: FileServer = { url: 'https://no-test-server.invalid', edPk: '', xPk: '' };
 
 const testServer = readTestServer(
@@ -91,7 +91,7 @@ export function readTestServer(givenUrl = '', givenKey = ''): FileServer | null 
   return {
     url,
     edPk,
-    // Convert the key on first use, because the cryptography library has to load first.
+    // Convert the key only when it is needed, because the cryptography library has not loaded yet.
     get xPk() {
       xPk ??= convertKey(edPk);
       return xPk;

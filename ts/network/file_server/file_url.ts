@@ -16,7 +16,9 @@ export class FileFromFileServerDetails {
   /** The whole URL, including its fragment. */
   readonly fullUrl: URL;
   readonly serverEd25519Pk: string;
-  /** If true, equal files have equal ciphertexts and can be renewed. */
+  /**
+   * If true, the file's key was derived from its content, so that uploading it again gives the same bytes.
+   */
   readonly deterministicEncryption: boolean;
 
   constructor(url: string) {

@@ -1,4 +1,6 @@
-/** Looks up the Zeltoline of an account. The account service names it, and the chain must confirm it. */
+/**
+ * Looks up the Zeltoline of an account. The account service returns it, and the blockchain must confirm it.
+ */
 import isEqual from 'lodash/isEqual.js';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
@@ -22,7 +24,7 @@ export interface ZeltolineIdentity {
 
 /** The known identities, by account id. */
 const identities = new Map<string, ZeltolineIdentity>();
-/** When the last lookup found no Zeltoline for an account, by account id. */
+/** For each account that had no Zeltoline at the last lookup: the time of this lookup, by account id. */
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
 
@@ -36,7 +38,10 @@ export function cachedZeltoline(vessaId: string): string | undefined {
   return cachedIdentity(vessaId)?.zeltoline;
 }
 
-/** Resolves to null if the account has no Zeltoline. Rejects if the chain does not answer. */
+/**
+ * Returns the Zeltoline and the user name of an account, or null if it has no Zeltoline. Rejects if the
+ * account service or the blockchain does not answer.
+ */
 export async function zeltolineIdentityOf(
   vessaId: string | undefined,
 ): Promise<ZeltolineIdentity | null> {
@@ -104,7 +109,7 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
   };
 }
 
-/** Returns the Zeltoline if the chain confirms that it belongs to this account. */
+/** Returns the Zeltoline if it belongs to this account according to the blockchain, and otherwise null. */
 async function proveLine(
   claimed: string | undefined,
   id: string,

@@ -1,4 +1,4 @@
-/** Looks up the account and the wallet of a Zeltoline on the chain. */
+/** Looks up the account and the wallet of a Zeltoline on the blockchain. */
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { DURATION } from '../../util/constants';
@@ -47,8 +47,8 @@ async function findResolver(typedLine: string): Promise<{ resolver: string; node
 }
 
 /**
- * Calls a contract. Returns the result in hex, or null if the contract has none. Rejects if the chain does
- * not answer, for example after too many requests, because then the owner is unknown.
+ * Calls a contract on the blockchain. Returns the result in hex, or null if there is none. Rejects if the
+ * blockchain does not answer, so that this is not mistaken for a Zeltoline without an owner.
  */
 async function ethCall(to: string, data: string[]): Promise<string | null> {
   const call = { to, data: `0x${data.join('')}` };

@@ -32,7 +32,7 @@ export const InfoSchema = VessaBackendBaseResponseSchema.extend({
 
 export const ValidateHeaderSchema = VessaBackendBaseResponseSchema.extend({
   success: z.boolean(),
-  /** Our blinded id, the only id of ours that this server gets. */
+  /** The id under which this server knows us. It does not reveal our account id. */
   blinded_id: z.string(),
 });
 
@@ -44,7 +44,7 @@ export const NetworkApi = { getInfo, getValidateHeaders };
 
 /**
  * Fetches the size of the network and the price of its token. If the server reports a failure, returns only a
- * status, a time and an error. Resolves to null if the answer has another format.
+ * status, a time and an error. Resolves to null if the answer does not match `InfoSchema`.
  */
 function getInfo() {
   return getServer().makeRequestWithSchema({

@@ -67,7 +67,7 @@ test('uses the list of service nodes shipped with the application if no seed nod
   await SnodePool.fetchFromSeedWithRetriesAndWriteToDb();
   expect(getPoolInMemory()).toBe(before);
 
-  // The list is two blocks old, so the chain is at 1002 now. The second node has left the network by then.
+  // The list is from block 1000 and two blocks old. The second node leaves the network with block 1002.
   const unlockHeights = [0, 1002, 1003];
   const text = JSON.stringify({
     height: 1000,

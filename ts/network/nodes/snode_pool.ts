@@ -54,7 +54,7 @@ async function getSwarmFor(id: string): Promise<Snode[]> {
   return nodes.length >= SnodePoolConstants.minSwarmSnodeCount ? nodes : getFreshSwarmFor(id);
 }
 
-/** Returns a random node, if possible none of `asked`. */
+/** Returns a random node of the swarm, if possible one that is not in `asked`. */
 async function getNodeFromSwarmOrThrow(id: string, asked?: ReadonlySet<string>): Promise<Snode> {
   const swarm = await getSwarmFor(id);
   const others = swarm.filter(({ pubkey_ed25519 }) => !asked?.has(pubkey_ed25519));

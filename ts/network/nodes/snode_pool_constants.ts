@@ -7,7 +7,10 @@ export const SnodePoolConstants = {
   minSnodePoolCount,
   /** If refreshing leaves fewer nodes than this, the pool is loaded from the seed nodes. */
   minSnodePoolCountBeforeRefreshFromSnodes: 2 * minSnodePoolCount,
-  /** How many nodes the lists from different nodes must have in common, unless all nodes share one host. */
+  /**
+   * When several nodes are asked for the list of all nodes, their lists must have this many nodes in common.
+   * Networks on a single host have a lower limit.
+   */
   requiredSnodesForAgreement: 24,
   /** If fewer nodes than this are left in a cached swarm, the swarm is looked up again. */
   minSwarmSnodeCount: 3,

@@ -9,8 +9,9 @@ export function subnetOfIp(ip: string): string {
 }
 
 /**
- * Replaces all nodes of a subnet by one of them, chosen at random. The list keeps its length, so a random
- * pick still favours large subnets. To exclude a subnet, remove all copies of its node.
+ * Replaces all nodes of a subnet by copies of one of them, chosen at random. The list keeps its length, so
+ * large subnets are still chosen more often. To choose nodes of different subnets, remove all copies of each
+ * chosen node.
  */
 export function getWeightedSingleSnodePerSubnet(nodes: Snode[]): Snode[] {
   const subnets = groupBy(nodes, ({ ip }) => subnetOfIp(ip));

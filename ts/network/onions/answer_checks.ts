@@ -37,11 +37,17 @@ interface DestinationAnswer extends AskedNode {
   statusCode: number;
   body: string;
   allow401s?: boolean;
-  /** Set if other nodes accept our time. Then a node that refuses it has the wrong clock. */
+  /**
+   * Set if other nodes accept our clock. A node that refuses the request because of our time then has a wrong
+   * clock itself.
+   */
   isOurClockRight?: boolean;
 }
 
-/** Checks the status that the guard itself returned. */
+/**
+ * Checks the status that the guard itself returned. If it reports a failure, this has happened on the path,
+ * not at the destination.
+ */
 export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promise<void> {
   const { statusCode, body, nodePath } = answer;
   const guardKey = nodePath[0].pubkey_ed25519;
@@ -62,7 +68,7 @@ export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promis
   throw new Error(`Bad Path handled. Retry this request. ${status}`);
 }
 
-/** Checks a status from the destination, either of the whole answer or of one result in it. */
+/** Checks a status that the destination returned, either for the whole request or for one part of it. */
 export async function processOnionRequestErrorAtDestination(
   answer: DestinationAnswer,
 ): Promise<void> {
@@ -96,8 +102,8 @@ export async function processOnionRequestErrorAtDestination(
 }
 
 /**
- * Counts an answer of a path that we could not use. After more than `MOST_USELESS_ANSWERS` in a row it counts
- * a failure of the path, since one of its nodes may be malicious.
+ * Counts an unusable answer of a path. After `MOST_USELESS_ANSWERS` in a row, each further one counts as a
+ * failure of the path, since one of its nodes may be malicious.
  */
 export async function countUselessAnswer(guardKey: string): Promise<void> {
   if (countFailure(uselessAnswers, guardKey) > MOST_USELESS_ANSWERS) {
@@ -144,8 +150,9 @@ async function handleLostRelay(
 }
 
 /**
- * Handles the answer that a node does not belong to this swarm. The node names others, but could lie, so they
- * are ignored, and the next request looks the swarm up again. Always throws.
+ * Called when a node answers that it does not belong to the swarm. Clears the cached list of the swarm's
+ * nodes, so that the next request looks them up again. Ignores the list in the node's answer, which could be
+ * a lie. Always throws.
  */
 async function handle421InvalidSwarm(answer: AskedNode): Promise<never> {
   const { destinationSnodeEd25519: snodeEd25519, associatedWith } = answer;

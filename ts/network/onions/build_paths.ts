@@ -34,9 +34,9 @@ export function getOnionPathMinTimeout(): number {
 }
 
 /**
- * Builds new paths. If a build is running already, waits for that one. Without a network a build takes
- * minutes, so this function stops waiting as soon as requests show that there is no network, but not before
- * `offlinePatience`. Never rejects: callers check `onionPaths` afterwards.
+ * Builds new paths, or waits for a build that is already running. If there is no network, the build takes
+ * minutes to fail, but this function stops waiting soon after `offlinePatience`. Never rejects: callers check
+ * `onionPaths` afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();
@@ -80,7 +80,7 @@ async function buildOnce(): Promise<void> {
   if (pool.length <= SnodePoolConstants.minSnodePoolCount) {
     throw new Error('Too few nodes to build an onion path. Even after fetching from seed.');
   }
-  // No `await` from here on, so that nobody sees an incomplete list.
+  // No `await` from here on, so that no other code sees an incomplete list of paths.
   const entries = isSingleHostNetwork() ? pool : getWeightedSingleSnodePerSubnet(pool);
   const guardKeys = new Set(guards.map(({ pubkey_ed25519 }) => pubkey_ed25519));
   let relays = entries.filter(({ pubkey_ed25519 }) => !guardKeys.has(pubkey_ed25519));

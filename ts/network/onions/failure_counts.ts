@@ -28,7 +28,10 @@ export function resetPathFailureCount(): void {
   uselessAnswers.clear();
 }
 
-/** Resets the failures of a path. Call it when the path has returned a readable answer. */
+/**
+ * Clears `unreachedNodes` and `uselessAnswers` of a path. Call it when the path has returned a readable
+ * answer.
+ */
 export function restoreTrustInPath(guardKey: string): void {
   unreachedNodes.delete(guardKey);
   uselessAnswers.delete(guardKey);

@@ -33,7 +33,7 @@ export async function sendJsonViaOnionV4ToFileServer(
   return send(request, request.stringifiedBody, 'sendJsonViaOnionV4ToFileServer');
 }
 
-/** Downloads from the server that the file's URL names. */
+/** Downloads a file from the server that is named in the file's URL. */
 export async function getBinaryViaOnionV4FromFileServer({
   fileToGet: { fullUrl: url, serverEd25519Pk },
   abortSignal,

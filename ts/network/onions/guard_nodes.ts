@@ -1,4 +1,7 @@
-/** Guards are the only nodes that see our address. They are few, tested, and kept between starts. */
+/**
+ * Chooses the guards: the first nodes of the onion paths, and the only ones that see our IP address. They are
+ * stored and used again after a restart, so that few nodes ever see it.
+ */
 import shuffle from 'lodash/shuffle.js';
 import { Data } from '../../data/data';
 import { snodeHttpsAgent } from '../../shared/tls_profile_names';
@@ -25,7 +28,8 @@ import { desiredGuardCount } from './path_constants';
 
 const MOST_ATTEMPTS = 6;
 /**
- * If this many nodes in a row do not answer, they may have moved to new addresses, so the seed node is asked.
+ * If this many nodes in a row do not answer, they may have moved to new addresses. The seed node is then
+ * asked for a new list.
  */
 const LOST_UNTIL_SEED_IS_ASKED = 4;
 
@@ -85,8 +89,8 @@ export async function dropGuard(ed25519Key: string): Promise<void> {
 }
 
 /**
- * Returns true if the node answers. The request goes there directly, so it contains a random id: with our own
- * the node could link our account to our address.
+ * Returns true if the node answers. The request goes to the node directly, not through an onion path. It
+ * therefore contains a random account id: with our own the node could link our account to our IP address.
  */
 export async function testGuardNode(node: Snode): Promise<boolean> {
   const shortKey = ed25519Str(node.pubkey_ed25519);

@@ -12,8 +12,8 @@ export function isNetworkOnline(): boolean {
 }
 
 /**
- * Returns a function that returns true if there is no network and a request has failed because of that since
- * `watchForOutage` was called. Earlier failures don't count, since the network may have returned after them.
+ * Call this before a request. If the request fails, the returned function tells whether there is no network.
+ * It ignores the failures of earlier requests, since the network may have returned after them.
  */
 export function watchForOutage(): () => boolean {
   const reportsBefore = outageReports;
@@ -38,8 +38,8 @@ export function getNetworkStatus() {
 }
 
 /**
- * Stores whether there is a network, and returns true if that has changed. `isSure` is false if only one host
- * could not be reached.
+ * Stores whether there is a network, and returns true if that has changed. `isSure` is false if the cause may
+ * also be the host that did not answer.
  */
 export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   isGone = !isOnlineNow && (isGone || isSure);

@@ -74,8 +74,8 @@ test('replaces two nodes of one path at the same time', async () => {
 test('does not replace a node of a path if all paths were rebuilt while the new node was being chosen', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[, lost]] = keysOfPaths();
-  // Leave enough nodes to build new paths, but too few to replace a single node: that asks the seed node
-  // first, and so takes longer than building new paths.
+  // Leave so few nodes that replacing one has to ask the seed node first, but enough to build new paths. So
+  // the new paths are ready before the replacement.
   const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
   for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
   await SnodePool.dropSnodeFromSnodePool(lost, 'test');
@@ -111,7 +111,7 @@ test('emits networkStatusChanged only when the paths have changed', async () => 
   stopListening();
 });
 
-test('uses only one node of each subnet, unless all nodes share one subnet', async () => {
+test('never uses two relays of the same subnet, unless all nodes share one subnet', async () => {
   const { deployment } = getStartRecord()!;
   deployment.SINGLE_HOST_NETWORK = false;
   onionPaths.length = 0;

@@ -62,7 +62,7 @@ async function getOnionPath({
  * at fault, so each relay gets a failure, too. `ed25519Key` may belong to any node of the path.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
-  // The guard of a path may also be a relay in another one, which has not failed.
+  // Look for a guard first: the node may also be a relay in another path, which has not failed.
   const path =
     onionPaths.find(([guard]) => guard.pubkey_ed25519 === ed25519Key) ?? findPathWith(ed25519Key);
   if (!path) {

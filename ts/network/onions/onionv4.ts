@@ -1,6 +1,7 @@
 /**
- * The format of requests to servers and their answers: "l", a list of byte strings, "e". Each string is its
- * length in bytes, ":" and the bytes. The first is a JSON record, the second the body, if any.
+ * The format of requests to servers and their answers: the letter "l", a list of byte strings, the letter
+ * "e". Each string is its length in bytes, ":" and the bytes. The first is a JSON record, the second the
+ * body, if any.
  */
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { excerpt, log } from '../../util/logger';
@@ -15,7 +16,7 @@ export interface V4Request {
 
 export interface DecodedV4Response {
   metadata: { code?: number; headers?: Record<string, string> };
-  /** The body, parsed by its content type. Undefined for bytes and unknown types. */
+  /** The body, parsed by its content type. Undefined for binary data and unknown types. */
   body: unknown;
   bodyContentType: string | undefined;
   bodyBinary: Uint8Array<ArrayBuffer>;
@@ -36,7 +37,7 @@ export function encodeV4Request({ endpoint, headers, method, body }: V4Request) 
 
 export const OnionV4 = { decodeV4Response, parseStatusCodeFromV4Request };
 
-/** Returns undefined if the answer has another format. */
+/** Decodes an answer. Returns undefined if it does not have this format. */
 function decodeV4Response({
   bodyBinary: bytes,
 }: {

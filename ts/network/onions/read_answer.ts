@@ -71,8 +71,8 @@ export async function processOnionResponseV4(
   }
   const bytes = await response.bytes();
   const body = response.status === 200 ? '' : decodeText(bytes);
-  // A 502 means that the server cannot be reached, unless the answer names a missing relay. If the user has
-  // typed the server's address, it probably does not exist, so don't retry.
+  // A 502 means that the path's last node cannot reach the server, unless the answer names a missing node. If
+  // the server is none of ours, the user may have mistyped its address, so don't retry.
   if (
     !isKnownServer &&
     response.status === 502 &&

@@ -2,12 +2,12 @@
 
 export interface OnionV4Result {
   status_code: number;
-  /** The body, parsed by its content type. Null for bytes and unknown types. */
+  /** The body, parsed by its content type. Null for binary data and unknown types. */
   body: unknown;
   bodyBinary: Uint8Array<ArrayBuffer> | null;
 }
 
-/** The answer of community servers that only accept blinded ids. */
+/** What a community server answers if a request must be signed with a blinded id, and was not. */
 export const invalidAuthRequiresBlinding =
   'Invalid authentication: this server requires the use of blinded ids';
 

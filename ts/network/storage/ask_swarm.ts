@@ -9,9 +9,9 @@ const RETRIES = 3;
 const PAUSE_FACTOR = 4;
 
 /**
- * Calls `ask` with one node of a swarm after the other until it succeeds. No node is asked twice while others
- * are left, so a single bad node costs one attempt. An `AbortError` ends only the attempt with its node.
- * Without a network, the first failure is final. `what` names the request in log lines.
+ * Calls `ask` with one node of a swarm after another until it succeeds. Asks no node twice while others are
+ * left, so a single bad node costs one attempt. Also asks the next node after an `AbortError`. Gives up after
+ * the first failure if there is no network. `what` names the request in log lines.
  */
 export function askSwarm<T>(
   swarmOf: string,

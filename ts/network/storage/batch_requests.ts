@@ -53,7 +53,9 @@ type BatchCall = SnodeRpcCall & {
   onResults?: (results: SubRequestResult[]) => Promise<void>;
 };
 
-/** Signs the requests and sends them. Sign them again for each call, because nodes refuse old timestamps. */
+/**
+ * Signs the requests and sends them. Call this again for each attempt, because nodes refuse old signatures.
+ */
 async function doUnsignedSnodeBatchRequestNoRetries({
   unsignedSubRequests,
   ...call
@@ -107,8 +109,8 @@ async function doSnodeBatchRequestNoRetries({
   const ownOffset = NetworkTime.getLatestTimestampOffset();
   const nodeTime = results.find(({ body }) => body.t)?.body.t;
   GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey);
-  // Only requests to a swarm contain our time, so nodes can refuse only these because of a wrong clock. The
-  // requests of `askForNetworkTime` do not contain it, so this cannot become an endless loop.
+  // Nodes check our clock only in requests to a swarm, which contain our time. `askForNetworkTime` sends
+  // other requests, so this cannot become an endless loop.
   const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));
   const isOurClockRight = Boolean(isClockRefused && (await doOthersAgreeWith(ownOffset)));
   for (const { code, body } of results) {

@@ -25,8 +25,8 @@ export const SwarmDeletion = {
 };
 
 /**
- * Deletes all messages of our account. Returns the keys of the nodes that did not confirm, or null if the
- * request failed. `signal` stops the attempts.
+ * Deletes everything that the swarm stores for our account. Returns the keys of the nodes that did not
+ * confirm, or null if the request failed. `signal` stops the attempts.
  */
 async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | null> {
   if (!isNetworkOnline()) {

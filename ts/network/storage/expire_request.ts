@@ -128,7 +128,7 @@ async function readExpiries(
       if (entries.length < FEWEST_WITNESSES) {
         throw new Error('one node alone cannot say that a message is gone');
       }
-      log.debug('messageHash not found on swarm, considering it expired now():', messageHash);
+      log.debug('the swarm no longer has this message, so it counts as expired now:', messageHash);
     }
     return {
       messageHash,

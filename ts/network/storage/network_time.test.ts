@@ -62,8 +62,8 @@ test.each([
 );
 
 test.each([
-  // The columns: how far the clock was ahead, how far it jumps, and by how much the guess is wrong after
-  // that.
+  // After the title: how far the clock is ahead, how far it jumps, and how wrong our guess of the network's
+  // time is after that.
   ['is set back', 0, -DAY, 0],
   ['is set right from ahead', DAY, -DAY, 0],
   ['is set right from behind', -DAY, DAY, 0],
@@ -88,7 +88,7 @@ test.each([
   answer();
   expect(NetworkTime.isKnown()).toBe(true);
   expect(Math.abs(NetworkTime.now() - rightClock())).toBeLessThan(1000);
-  // The timestamp from before the clock jumped was right. Only the one made with the guessed time was wrong.
+  // `reading` was made before the jump, when the time was known, and `guess` after it, when it was guessed.
   expect(Math.abs(NetworkTime.getErrorOf(reading))).toBeLessThan(1000);
   expect(Math.abs(NetworkTime.getErrorOf(guess) - slept)).toBeLessThan(1000);
   vi.restoreAllMocks();

@@ -1,6 +1,6 @@
 /**
- * The time of the service nodes, which refuse requests signed at another time. Every answer contains the
- * time of its node. The median of the newest answers corrects the computer's clock, so a single wrong node
+ * The time of the service nodes. They refuse requests that were signed at another time. Every answer contains
+ * the time of its node. The median of the newest answers corrects the computer's clock, so a single wrong node
  * has no effect.
  *
  * When the computer's clock jumps, the collected answers become useless. Until nodes have answered again, the
@@ -29,7 +29,7 @@ interface Answer {
 }
 
 /**
- * How a timestamp was made: the assumed offset of the computer's clock, and how often the clock had jumped.
+ * The state of the clock when a timestamp was made: the assumed offset, and how often the clock had jumped.
  */
 export interface ClockReading {
   offset: number;

@@ -9,7 +9,10 @@ interface RevokeChange {
 
 export const SnodeAPIRevoke = { getRevokeSubaccountParams };
 
-/** Builds the requests that revoke and restore access. Each is undefined if it would contain no members. */
+/**
+ * Builds the requests that revoke and restore members' access to the group's swarm. Each is undefined if it
+ * would contain no members.
+ */
 async function getRevokeSubaccountParams(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,

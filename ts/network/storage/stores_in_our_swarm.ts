@@ -1,12 +1,12 @@
 /**
- * Stops storing messages in our swarm while everything there is being deleted, because new messages would
- * stay on the network. `holdStoresBack` waits for running requests, and later ones wait for `admitStores`.
+ * While everything in our swarm is being deleted, nothing new may be stored there, because it could survive
+ * the deletion. `holdStoresBack` waits for running requests, and later ones wait for `admitStores`.
  */
 const underWay = new Set<Promise<unknown>>();
 let pause: { end: Promise<void>; finish: () => void } | undefined;
 
 /**
- * Runs `store`. If requests that store something are being held back, waits until they are admitted again.
+ * Runs `store`, which stores something in our swarm. After `holdStoresBack`, first waits for `admitStores`.
  */
 export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Promise<Result> {
   while (pause) await pause.end;

@@ -1,6 +1,6 @@
 /**
- * Looks up the account of a registered name. The chain stores it under the hash of the name, encrypted with a
- * key derived from the name. So only those who know the name can find the account.
+ * Looks up the account of a registered name. The blockchain stores it under the hash of the name, encrypted
+ * with a key derived from the name. So only those who know the name can find the account.
  */
 import sampleSize from 'lodash/sampleSize.js';
 import { getSodiumRenderer } from '../../identity';
@@ -44,7 +44,7 @@ async function getVessaIDForTnsName(name: string): Promise<string> {
   return toHex(accountId);
 }
 
-/** Returns the chain's entry for a name, or null if the name is not registered. */
+/** Returns the blockchain's entry for a name, or null if the name is not registered. */
 async function findEntry(nameHash: string): Promise<string | null> {
   try {
     return await retry(() => agreeOnEntry(nameHash), {

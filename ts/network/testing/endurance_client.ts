@@ -1,8 +1,8 @@
 /**
- * One of the clients of the endurance test: endurance_client.ts FOLDER NUMBER
+ * One of the clients of the endurance test, started as `endurance_client.ts FOLDER NUMBER`.
  *
- * It sends messages to all clients and polls its own. When all clients have sent theirs, it reads the rest
- * and writes a report.
+ * It sends messages to all clients, and meanwhile retrieves those that it receives. When all clients have
+ * sent theirs, it retrieves the rest and writes a report.
  */
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';

@@ -5,7 +5,8 @@ const SIGNATURE_LENGTH = 8;
 /** The bytes of a chunk besides its content: length, name and checksum. */
 const CHUNK_FRAME = 12;
 /**
- * The chunks that we keep: those for colours, transparency and animation, and required ones (with a capital).
+ * The chunks that we keep: those for colours, transparency and animation, and all whose name begins with a
+ * capital letter, without which the picture cannot be shown.
  */
 const NEEDED =
   /^(?:[A-Z]...|tRNS|gAMA|cHRM|sRGB|iCCP|cICP|mDCV|cLLI|sBIT|bKGD|pHYs|acTL|fcTL|fdAT)$/;

@@ -100,7 +100,10 @@ async function encryptForGroup(messages: MessageForGroup[], groupPk: GroupPubkey
   return encryptedData;
 }
 
-/** Builds the requests that store changed configuration. Ignores changes in other namespaces. */
+/**
+ * Builds the requests that store changed configuration. Ignores changes whose namespace is not in
+ * `CONFIG_KINDS`.
+ */
 function makeStoreGroupConfigSubRequest({
   group,
   pendingConfigData,

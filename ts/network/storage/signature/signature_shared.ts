@@ -12,7 +12,9 @@ export interface TimedRequest {
 
 export const SignatureShared = { getVerificationDataForStoreRetrieve, getSnodeSignatureShared };
 
-/** Returns the text to sign, with the current time. The text does not contain the default namespace. */
+/**
+ * Returns the text to sign. It contains the current time, and the namespace unless that is the default one.
+ */
 function getVerificationDataForStoreRetrieve({ method, namespace }: TimedRequest) {
   const signatureTimestamp = NetworkTime.now();
   const writtenNamespace = namespace === SnodeNamespaces.Default ? '' : namespace;

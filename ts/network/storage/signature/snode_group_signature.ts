@@ -48,7 +48,7 @@ async function getSnodeGroupSignature({
   return { ...signed, timestamp: signatureTimestamp, pubkey };
 }
 
-/** Signs the deletion of messages as an admin. The signature does not cover the timestamp. */
+/** Signs an admin's request to delete messages. The signature covers the hashes, but not the timestamp. */
 async function getGroupSignatureByHashesParams({
   messagesHashes,
   method,

@@ -43,7 +43,7 @@ async function getSnodeSignatureByHashesParams({
   return { signature, pubkey_ed25519, pubkey, messages: messagesHashes };
 }
 
-/** Signs a change of the expiry of our messages. `timestamp` is the new expiry. */
+/** Signs a request that changes when our messages expire. `timestamp` is the new expiry. */
 async function generateUpdateExpiryOurSignature({
   shortenOrExtend,
   timestamp: expiryMs,

@@ -38,7 +38,7 @@ export class NetworkTimeSubRequest extends SnodeAPISubRequest<'info'> {
   }
 }
 
-/** Requests that a node forwards to the chain. */
+/** Requests that a node forwards to the blockchain. */
 abstract class TavreldSubRequest extends SnodeAPISubRequest<'tavreld_request'> {
   readonly destination = NO_DESTINATION;
 

@@ -33,7 +33,7 @@ export abstract class SnodeAPISubRequest<Method extends SubRequestMethod = SubRe
 
   constructor(readonly method: Method) {}
 
-  /** Signs the request with the current time. */
+  /** Returns the request as it is sent, with a new signature if it needs one. */
   abstract build(): Promise<BuiltSnodeSubRequest>;
 
   abstract loggingId(): string;

@@ -18,7 +18,7 @@ interface StoreArguments {
   getNow: () => number;
 }
 
-/** Identifies the message when the answer arrives. */
+/** The fields by which the message is found in the database when the node has answered. */
 interface SentMessage {
   dbMessageIdentifier: string | null;
   createdAtNetworkTimestamp: number;
@@ -206,7 +206,7 @@ export class StoreGroupMembersSubRequest extends StoreGroupConfigSubRequest {
   }
 }
 
-/** Tells members about their removal. */
+/** Stores the message that tells removed members about their removal. */
 export class StoreGroupRevokedRetrievableSubRequest extends StoreGroupConfigSubRequest {
   constructor(args: StoreGroupConfigArguments) {
     super({ ...args, namespace: SnodeNamespaces.ClosedGroupRevokedRetrievableMessages });
