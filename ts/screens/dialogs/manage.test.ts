@@ -70,7 +70,7 @@ test('when a chat is deleted on another device, closes its settings and its conf
   await inbox.page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('changing "Disappear After Send" to "Disappear After Read" keeps the chosen time, and opening another chat closes the settings', async () => {
+test('changing between "Disappear After Send" and "Disappear After Read" keeps the chosen time, saved or not, and opening another chat closes the settings', async () => {
   const { page } = inbox;
   await openSettings('Bisi');
   const row = page.getByRole('button', { name: 'Disappearing Messages' });
@@ -79,7 +79,7 @@ test('changing "Disappear After Send" to "Disappear After Read" keeps the chosen
     for (const choice of choices) await page.getByTestId(choice).first().click();
     await page.getByTestId('disappear-set-button').click();
   };
-  await set('disappear-after-send-option', 'time-option-7-days');
+  await set('disappear-after-read-option', 'time-option-7-days', 'disappear-after-send-option');
   await page.getByText('Disappear After Send - 1w').waitFor();
   await set('disappear-after-read-option');
   await page.getByText('Disappear After Read - 1w').waitFor();

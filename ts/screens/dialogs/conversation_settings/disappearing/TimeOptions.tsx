@@ -7,22 +7,20 @@ import type { TimerChoice } from './use_timer_choice';
 
 /** Choices for the length of the timer. */
 export function TimeOptions({
-  mode,
+  times,
   seconds: selected,
   setSeconds,
   hasOnlyOneMode,
   isLocked,
-}: Pick<TimerChoice, 'hasOnlyOneMode' | 'isLocked' | 'mode' | 'seconds' | 'setSeconds'>) {
-  if (mode === 'off') return null;
-  const times =
-    mode === 'deleteAfterRead' ? TimerOptions.DELETE_AFTER_READ : TimerOptions.DELETE_AFTER_SEND;
+}: Pick<TimerChoice, 'hasOnlyOneMode' | 'isLocked' | 'times' | 'seconds' | 'setSeconds'>) {
+  if (times.length === 0) return null;
   return (
     <>
       {!hasOnlyOneMode && (
         <PanelLabelWithDescription title={{ token: 'disappearingMessagesTimer' }} />
       )}
       <PanelButtonGroup>
-        {(hasOnlyOneMode ? [0, ...times] : times).map(seconds => (
+        {times.map(seconds => (
           <PanelRadioButton
             key={seconds}
             value={String(seconds)}

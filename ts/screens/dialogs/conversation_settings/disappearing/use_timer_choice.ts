@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { setDisappearingMessagesByConvoId } from '../../../../messaging/disappearing/set_timer';
 import { TimerOptions } from '../../../../messaging/disappearing/timer_options';
 import type { DisappearingMode } from '../../../../shared/config_records';
@@ -32,18 +32,20 @@ export function useTimerChoice(conversationId: string) {
   const [mode, setMode] = useState<DisappearingMode>(
     hasOnlyOneMode ? 'deleteAfterSend' : expirationMode,
   );
-  const [seconds, setSeconds] = useState(0);
+  const [chosen, setChosen] = useState<number>();
   const { isRunning: isSaving, run } = useRequest();
-  // Select the saved timer, also when the user chooses another mode. If none is saved, select the default of
-  // the mode.
-  useEffect(() => {
-    setSeconds(expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]));
-  }, [expireTimer, hasOnlyOneMode, mode]);
+  const times = hasOnlyOneMode ? [0, ...getTimes(mode)] : getTimes(mode);
+  // If the user has not chosen a time that this mode offers, select the saved timer. If none is saved, select
+  // the default of the mode.
+  const isOffered = chosen !== undefined && times.includes(chosen);
+  const seconds = isOffered ? chosen : expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]);
   return {
     mode,
     setMode,
+    /** The times that the mode offers. */
+    times,
     seconds,
-    setSeconds,
+    setSeconds: setChosen,
     hasOnlyOneMode,
     /** In a group only admins can change the timer. */
     isLocked: isGroup && !weAreAdmin,
@@ -61,4 +63,11 @@ export function useTimerChoice(conversationId: string) {
         return true;
       }, onSaved),
   };
+}
+
+function getTimes(mode: DisappearingMode): number[] {
+  if (mode === 'off') return [];
+  return mode === 'deleteAfterRead'
+    ? TimerOptions.DELETE_AFTER_READ
+    : TimerOptions.DELETE_AFTER_SEND;
 }
