@@ -10,8 +10,9 @@ import { sharePeople } from './shared_inbox';
 
 /** How long a test with three windows may take on a busy machine, in milliseconds. */
 const PATIENCE = 180_000;
-/** The text of the row "My status" after we have posted one. */
-const MINE = /^My status .*(now|ago)$/;
+/** The text of the row "My status" after all contacts have received our status. */
+const SENT = /^My status .*(now|ago)$/;
+const SENDING = /^My status .*Sending$/;
 
 const people = sharePeople(['Amaka', 'Bisi', 'Chidi'], {
   module: path.join(import.meta.dirname, 'devices_page.ts'),
@@ -25,11 +26,11 @@ beforeAll(async () => {
   }
 });
 
-async function shareText(page: Page, text: string): Promise<void> {
+async function shareText(page: Page, text: string, state: RegExp): Promise<void> {
   await page.getByRole('button', { name: 'Text status' }).click();
   await page.getByPlaceholder('Type a status').fill(text);
   await page.getByRole('button', { name: 'Share' }).click();
-  await page.getByRole('button', { name: MINE }).waitFor();
+  await page.getByRole('button', { name: state }).waitFor();
 }
 
 /** Opens a status and pauses it, because it could end before a slow machine has checked it. */
@@ -52,13 +53,13 @@ test(
     const [photographer, bisi, offline] = inboxes.map(({ page }) => page);
     people.network.faults.add({ refuse: true });
     await offline.context().setOffline(true);
-    await shareText(offline, 'On the road');
+    await shareText(offline, 'On the road', SENDING);
     const chidi = await inboxes[2].restart();
     people.network.faults.clear();
     await inboxes[2].openSection('Status');
 
     people.network.faults.add({ on: 'store', loseAnswer: true, times: 2 });
-    await shareText(bisi, 'New shoes!');
+    await shareText(bisi, 'New shoes!', SENT);
 
     people.network.faults.add({ on: 'POST /file', status: 507 });
     const photo = sharp({ create: { width: 2000, height: 1000, channels: 3, background: 'teal' } });
@@ -77,9 +78,10 @@ test(
     await caption.fill('The sea');
     // Use the keyboard of the page, because the text field may be gone before the second press.
     for (let count = 0; count < 2; count++) await photographer.keyboard.press('Enter');
-    await photographer.getByRole('button', { name: MINE }).waitFor();
-    const amaka = await inboxes[0].restart();
+    await photographer.getByRole('button', { name: SENDING }).waitFor();
+    await inboxes[0].application.end();
     people.network.faults.clear();
+    const amaka = await inboxes[0].restart();
     await inboxes[0].openSection('Status');
 
     await watch(amaka, 'Bisi', 'New shoes!');
@@ -89,7 +91,7 @@ test(
     await watch(chidi, 'Amaka', 'The sea');
     await watch(chidi, 'Bisi', 'New shoes!');
     for (const page of [amaka, bisi, chidi]) {
-      await play(page, MINE);
+      await play(page, SENT);
       await page.getByRole('button', { name: 'Viewed by 2' }).click();
       await page.keyboard.press('Escape');
     }
@@ -106,7 +108,7 @@ test(
     await play(bisi, /^Amaka/);
     await bisi.getByRole('img', { name: 'The sea' }).waitFor();
     await inboxes[0].openSection('Status');
-    await play(amaka, MINE);
+    await play(amaka, SENT);
     await amaka.getByRole('button', { name: 'Viewed by 2' }).waitFor();
 
     people.network.faults.add({ skewMs: DURATION.DAYS });

@@ -9,12 +9,14 @@ import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
 import { getGroupsBeingLeft } from '../../messaging/jobs/group_work';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
+import { failStatusesWithoutJob } from '../../messaging/statuses/send';
 import { attempt } from './attempt';
 
 /** Finishes what the last run left, before new messages arrive. */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await attempt('undo unconfirmed reactions in communities', takeBackUnansweredReactions);
   await attempt('load the jobs of the last run', startJobRunners);
+  await attempt('mark interrupted statuses as failed', failStatusesWithoutJob);
   await attempt('mark interrupted actions as failed', () =>
     failBrokenOffInteractions(getGroupsBeingLeft()),
   );

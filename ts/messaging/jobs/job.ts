@@ -56,6 +56,9 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     return this.persistedData.delayBetweenRetries;
   }
 
+  /** Called when the runner deletes the job although it has not succeeded. */
+  onGivenUp(): void {}
+
   /** The longest pause before an attempt. If the next one is due later than that, the clock was set back. */
   getLongestDelayMs(): number {
     return this.getPauseMs();

@@ -222,11 +222,13 @@ export class PersistedJobRunner {
     if (result === RunJobResult.PermanentFailure) {
       log.info(`${name}:${currentRetry} permanent failure for job`);
       this.deleteJobsByIdentifier([identifier]);
+      job.onGivenUp();
     } else if (this.isOffline()) {
       persistedData.nextAttemptTimestamp = Date.now();
     } else if (currentRetry >= maxAttempts - 1) {
       log.info(`Too many failures for ${name}: ${currentRetry} out of ${maxAttempts}`);
       this.deleteJobsByIdentifier([identifier]);
+      job.onGivenUp();
     } else {
       persistedData.currentRetry++;
       const pause = job.getPauseMs();

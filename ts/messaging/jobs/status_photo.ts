@@ -3,15 +3,12 @@ import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { DURATION } from '../../util/constants';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { readExpiryClock } from '../disappearing/expiry_clock';
 import { readPhoto } from '../statuses/photo_files';
 import { fanOut } from '../statuses/send';
 import { STATUS_TTL_MS, StatusStore } from '../statuses/store';
-import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
-
-const FIRST_PAUSE = 5 * DURATION.SECONDS;
-const LONGEST_PAUSE = 15 * DURATION.MINUTES;
-/** The upload is tried until the status expires. This many attempts are enough for that. */
-const ATTEMPTS = STATUS_TTL_MS / LONGEST_PAUSE + 10;
+import { type JobInput, type JobRecord, makeJobRecord, RunJobResult } from './job';
+import { STATUS_ATTEMPTS, StatusJob } from './status_job';
 
 interface StatusPhoto {
   /** The time of the status. */
@@ -21,21 +18,11 @@ interface StatusPhoto {
   height: number;
 }
 
-export class StatusPhotoJob extends PersistedJob<JobRecord & StatusPhoto> {
+export class StatusPhotoJob extends StatusJob<JobRecord & StatusPhoto> {
   constructor(input: JobInput & StatusPhoto) {
     const { ts, contentType, width, height } = input;
-    const constants = {
-      jobType: 'StatusPhotoJobType',
-      delayBetweenRetries: FIRST_PAUSE,
-      maxAttempts: ATTEMPTS,
-    };
+    const constants = { jobType: 'StatusPhotoJobType', ...STATUS_ATTEMPTS };
     super(makeJobRecord(input, { ts, contentType, width, height }, constants));
-  }
-
-  addJobCheck = () => null;
-
-  override getPauseMs(): number {
-    return Math.min(LONGEST_PAUSE, FIRST_PAUSE * 3 ** (this.persistedData.currentRetry - 1));
   }
 
   getJobTimeoutMs = () => 5 * DURATION.MINUTES;
@@ -43,8 +30,9 @@ export class StatusPhotoJob extends PersistedJob<JobRecord & StatusPhoto> {
   protected async run(): Promise<RunJobResult> {
     const { ts, contentType, width, height } = this.persistedData;
     const status = StatusStore.all().find(row => row.mine && row.ts === ts);
-    // The status was deleted or has expired.
+    // The status was deleted.
     if (!status) return RunJobResult.Success;
+    if (readExpiryClock() - ts >= STATUS_TTL_MS) return RunJobResult.PermanentFailure;
     const photo = await readPhoto(status.author, ts);
     const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
       allowLarge: false,

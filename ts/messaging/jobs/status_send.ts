@@ -8,12 +8,14 @@ import { readExpiryClock } from '../disappearing/expiry_clock';
 import { VisibleMessage } from '../sending/content/visible_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { STATUS_PREFIX } from '../statuses/bodies';
+import { isAcceptedSender } from '../statuses/contacts';
 import { StatusStore } from '../statuses/store';
-import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { type JobInput, type JobRecord, makeJobRecord, RunJobResult } from './job';
+import { STATUS_ATTEMPTS, StatusJob } from './status_job';
 
 const CHAINS = 4;
-const ATTEMPTS = 4;
-const FIRST_PAUSE = 5 * DURATION.SECONDS;
+/** Enough attempts to go on until the status expires. */
+const ATTEMPTS_FOR_THE_REST = 100;
 
 export interface StatusMarker {
   body: string;
@@ -28,46 +30,63 @@ interface StatusSendRecord extends JobRecord, StatusMarker {
   recipients: string[];
 }
 
-export class StatusSendJob extends PersistedJob<StatusSendRecord> {
+export class StatusSendJob extends StatusJob<StatusSendRecord> {
   constructor(input: JobInput & StatusMarker & { recipients: string[] }) {
     const { body, ts, lifeMs, recipients } = input;
-    const constants = {
-      jobType: 'StatusSendJobType',
-      delayBetweenRetries: FIRST_PAUSE,
-      maxAttempts: ATTEMPTS,
-    };
+    const constants = { jobType: 'StatusSendJobType', ...STATUS_ATTEMPTS };
     super(makeJobRecord(input, { body, ts, lifeMs, recipients }, constants));
-  }
-
-  addJobCheck = () => null;
-
-  override getPauseMs(): number {
-    return FIRST_PAUSE * 3 ** (this.persistedData.currentRetry - 1);
   }
 
   /** An attempt may take this long, since there may be many contacts and the network may be slow. */
   getJobTimeoutMs = () => DURATION.HOURS;
 
+  override onGivenUp(): void {
+    if (this.isStatus()) super.onGivenUp();
+  }
+
   protected async run(): Promise<RunJobResult> {
-    const waiting = [...this.persistedData.recipients];
-    log.info(`[dudizuz status] ${this.persistedData.ts} -> ${waiting.length} contacts`);
+    const { ts, recipients } = this.persistedData;
+    const waiting = [...recipients];
+    log.info(`[dudizuz status] ${ts} -> ${waiting.length} contacts`);
     // Send to several contacts in parallel, so that one who can't be reached does not delay all others.
     const runChain = async () => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (this.isWanted() && !(await trySending(next, this.persistedData))) continue;
+        if (this.isWantedBy(next) && !(await this.sendTo(next))) continue;
         this.persistedData.recipients = this.persistedData.recipients.filter(id => id !== next);
       }
     };
     await Promise.all(Array.from({ length: CHAINS }, runChain));
     const isDone = this.persistedData.recipients.length === 0;
-    return isDone ? RunJobResult.Success : RunJobResult.RetryJobIfPossible;
+    if (!isDone && !this.isTooOld()) return RunJobResult.RetryJobIfPossible;
+    if (!isDone && !this.hasArrived()) return RunJobResult.PermanentFailure;
+    if (this.isStatus()) StatusStore.setState(ts, undefined);
+    return RunJobResult.Success;
   }
 
-  /** Returns false if the message is too old, or if our own status has been deleted. */
-  private isWanted(): boolean {
-    const { body, ts, lifeMs } = this.persistedData;
-    if (readExpiryClock() - ts > lifeMs) return false;
-    return !body.startsWith(STATUS_PREFIX) || StatusStore.isMine(ts);
+  private async sendTo(recipient: string): Promise<boolean> {
+    if (this.isTooOld() || !(await trySending(recipient, this.persistedData))) return false;
+    // The user can't see which contacts are missing, so try to reach them until the status expires.
+    this.persistedData.maxAttempts = ATTEMPTS_FOR_THE_REST;
+    return true;
+  }
+
+  private hasArrived(): boolean {
+    return this.persistedData.maxAttempts === ATTEMPTS_FOR_THE_REST;
+  }
+
+  /** Returns false if the user has meanwhile deleted the status, or has blocked or deleted the contact. */
+  private isWantedBy(recipient: string): boolean {
+    const isDeleted = this.isStatus() && !StatusStore.isMine(this.persistedData.ts);
+    return !isDeleted && isAcceptedSender(recipient);
+  }
+
+  private isTooOld(): boolean {
+    const { ts, lifeMs } = this.persistedData;
+    return readExpiryClock() - ts > lifeMs;
+  }
+
+  private isStatus(): boolean {
+    return this.persistedData.body.startsWith(STATUS_PREFIX);
   }
 }
 

@@ -5,9 +5,9 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
 import { callUtilsWorker } from '../../webworker/call_utils_worker';
 import { StatusPhotoJob } from '../jobs/status_photo';
-import { writePhoto } from './photo_files';
+import { readPhoto, writePhoto } from './photo_files';
 import { addStatusJob, fanOut } from './send';
-import { StatusStore, type StatusText } from './store';
+import { type StatusRow, StatusStore, type StatusText } from './store';
 
 export async function postText(text: StatusText): Promise<boolean> {
   try {
@@ -33,6 +33,28 @@ export async function postImage(file: Blob, caption: string): Promise<boolean> {
     return true;
   } catch (error) {
     log.warn('[dudizuz status] image status failed', (error as Error).message);
+    return false;
+  }
+}
+
+/**
+ * Posts a failed status again. It gets a new time, so that our contacts see it for a whole day. None of them
+ * has received the old one.
+ */
+export async function postAgain({ ts, text, caption = '' }: StatusRow): Promise<boolean> {
+  StatusStore.setState(ts, 'sending');
+  const isPosted = text ? await postText(text) : await postStoredPhoto(ts, caption);
+  if (isPosted) deleteMine(ts);
+  else StatusStore.setState(ts, 'failed');
+  return isPosted;
+}
+
+async function postStoredPhoto(ts: number, caption: string): Promise<boolean> {
+  try {
+    const photo = new Uint8Array(await readPhoto(getOurId(), ts));
+    return await postImage(new Blob([photo]), caption);
+  } catch (error) {
+    log.warn('[dudizuz status] could not read the photo of a failed status', error);
     return false;
   }
 }

@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { zeltostatus } from '../../../protos';
 import { channels } from '../../data/channels';
 import { Data } from '../../data/data';
@@ -11,15 +11,18 @@ import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createStatusFiles } from '../../node/status_files';
 import { listen, tell } from '../../shared/news';
+import { DURATION } from '../../util/constants';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../conversations/registry';
 import { startJobRunners } from '../jobs/start_runners';
+import { StatusPhotoJob } from '../jobs/status_photo';
 import { connectMessenger } from '../testing/connect_messenger';
 import { STATUS_PREFIX, VIEWED_PREFIX, writeReceipt, writeStatus } from './bodies';
 import { markViewed } from './mark_viewed';
 import { writePhoto } from './photo_files';
-import { deleteMine, postText } from './post';
+import { deleteMine, postAgain, postText } from './post';
 import { onStatusMessage } from './receive';
+import { addStatusJob } from './send';
 import { STATUS_TTL_MS, StatusStore } from './store';
 
 let page: Awaited<ReturnType<typeof connectMessenger>>;
@@ -150,7 +153,8 @@ test('deletes a downloaded photo if its status was removed during the download',
   await expect.poll(() => readdir(folder)).toEqual([]);
 });
 
-test('when the network is back, sends a status that was posted offline, unless it was deleted', async () => {
+test('when the network is back, sends a status that was posted offline, unless it was deleted, and not to former contacts', async () => {
+  const former = await accept(10);
   const others = [4, 5, 6, 7, 8];
   await Promise.all(others.map(accept));
   publishIsOnline(false);
@@ -161,6 +165,7 @@ test('when the network is back, sends a status that was posted offline, unless i
   await vi.waitUntil(() => NetworkTime.now() > lastTs, { interval: 1 });
   await postText({ text: 'still there', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
+  await ConvoHub.use().getOrThrow(former).setIsApproved(false, false);
   publishIsOnline(true);
   for (const number of [2, ...others]) {
     await expect.poll(() => bodiesOf(number), { timeout: 20_000 }).toHaveLength(1);
@@ -170,7 +175,42 @@ test('when the network is back, sends a status that was posted offline, unless i
     const { textAttachment } = zeltostatus.StoryMessage.decode(bytes);
     expect(textAttachment?.text).toBe('still there');
   }
+  await expect.poll(() => StatusStore.all()[0].state).toBeUndefined();
+  expect(await bodiesOf(10)).toEqual([]);
 });
+
+test('shows whether a status is being sent or has failed, keeps a failed one after a day, and posts it again for a whole day', async () => {
+  const notices: string[] = [];
+  onTestFinished(listen('notice', ({ description }) => notices.push(description)));
+  const author = page.us;
+  const ts = NetworkTime.now();
+  const photo = { contentType: 'image/jpeg', width: 1, height: 1 };
+  page.network.faults.add({ on: 'POST /file', status: 507 });
+  page.network.faults.add({ on: 'store', status: 500 });
+  const file = await writePhoto(author, ts, new Uint8Array([1]));
+  await StatusStore.insertOurs({ author, ts, kind: 'image', file });
+  await addStatusJob(new StatusPhotoJob({ ts, ...photo }));
+  await postText({ text: 'Hello', textStyle: 1 });
+  const readStates = () => {
+    // Skip the pauses between the attempts.
+    travelTo(Date.now() + DURATION.MINUTES);
+    return StatusStore.all().map(({ state }) => state);
+  };
+  expect(readStates()).toEqual(['sending', 'sending']);
+  const patience = { interval: 1000, timeout: 20_000 };
+  await expect.poll(readStates, patience).toEqual(['failed', 'failed']);
+  expect(notices).toEqual(['My status: Failed to send', 'My status: Failed to send']);
+
+  travelTo(ts + 2 * STATUS_TTL_MS);
+  page.network.faults.clear();
+  const [, text] = StatusStore.all();
+  expect(await postAgain(text)).toBe(true);
+  await expect.poll(readStates, patience).toEqual(['failed', undefined]);
+  const [, { ts: newTs }] = StatusStore.all();
+  expect(newTs).toBeGreaterThanOrEqual(ts + 2 * STATUS_TTL_MS);
+  const received = await page.readSwarm(2);
+  expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(newTs);
+}, 60_000);
 
 test('counts each viewer of a status once, and sends its author only one read receipt, or none if these are switched off', async () => {
   await postText({ text: 'Look', textStyle: 1 });

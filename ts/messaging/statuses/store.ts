@@ -41,6 +41,11 @@ export interface StatusRow {
   caption?: string;
   viewed: boolean;
   mine: boolean;
+  /**
+   * The state of our own status until all contacts have received it. It has failed if none of them has
+   * received it.
+   */
+  state?: 'sending' | 'failed';
   /** The people who have seen our status. `at` is the time when their receipt arrived. */
   viewers?: Array<{ who: string; at: number }>;
 }
@@ -52,6 +57,7 @@ export const StatusStore = {
   update,
   markViewed,
   addViewer,
+  setState,
   delete: remove,
   isMine: (ts: number) => load().some(row => row.mine && row.ts === ts),
 };
@@ -66,7 +72,8 @@ let rows: StatusRow[] | undefined;
 function load(): StatusRow[] {
   rows ??= readItem();
   const now = readExpiryClock();
-  const isExpired = ({ ts }: StatusRow) => now - ts >= STATUS_TTL_MS;
+  // Keep our own status until the user has seen that it could not be sent.
+  const isExpired = ({ ts, state }: StatusRow) => now - ts >= STATUS_TTL_MS && !state;
   const expired = rows.filter(isExpired);
   if (expired.length === 0) return rows;
   rows = rows.filter(row => !isExpired(row));
@@ -83,9 +90,9 @@ function insert(row: StatusRow): boolean {
   return true;
 }
 
-/** Adds our own status. If it can't be stored, removes it again and throws. */
-async function insertOurs(status: Omit<StatusRow, 'viewed' | 'mine'>): Promise<void> {
-  const row = { ...status, viewed: true, mine: true };
+/** Adds our own status, which is still to be sent. If it can't be stored, removes it again and throws. */
+async function insertOurs(status: Omit<StatusRow, 'viewed' | 'mine' | 'state'>): Promise<void> {
+  const row: StatusRow = { ...status, viewed: true, mine: true, state: 'sending' };
   rows = [...load(), row].sort((a, b) => a.ts - b.ts);
   tell('statusesChanged');
   try {
@@ -110,6 +117,11 @@ function markViewed(author: string, ts: number): boolean {
   if (!row || row.viewed) return false;
   update(author, ts, { viewed: true });
   return true;
+}
+
+/** Changes the state of our own status. Undefined means that it has been sent. */
+function setState(ts: number, state: StatusRow['state']): void {
+  save(load().map(row => (row.mine && row.ts === ts ? { ...row, state } : row)));
 }
 
 /** Adds somebody who has viewed our status. Adds nobody twice. */

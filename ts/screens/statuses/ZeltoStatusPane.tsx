@@ -9,7 +9,7 @@ import { useClock } from '../common/hooks/use_clock';
 import { PaneHeader } from './PaneHeader';
 import styles from './pane.module.css';
 import { RING_SIZE, Ring } from './Ring';
-import { type AuthorStory, groupStories, updateTime } from './stories';
+import { type AuthorStory, describeUnsent, groupStories, hasFailed, updateTime } from './stories';
 import { useAuthorName } from './use_author_name';
 import { useOpenInMain } from './use_open_in_main';
 
@@ -39,6 +39,7 @@ function MyStatus({ story }: { story?: AuthorStory }) {
   const us = useOurPkStr();
   const openInMain = useOpenInMain();
   const time = useClock(() => (story ? updateTime(story.latest) : ''));
+  const posts = story?.posts ?? [];
   const write = () => openInMain({ compose: 'text', open: null });
   return (
     <div className={styles.mine}>
@@ -51,7 +52,8 @@ function MyStatus({ story }: { story?: AuthorStory }) {
           )
         }
         name="My status"
-        detail={time || 'Click to add status update'}
+        detail={describeUnsent(posts) || time || 'Click to add status update'}
+        isAlarming={posts.some(hasFailed)}
         onClick={story ? () => openInMain({ open: us, compose: null }) : write}
       />
       <button type="button" className={styles.add} aria-label="Add status" onClick={write}>
@@ -91,16 +93,17 @@ interface StoryRowProps {
   picture: ReactNode;
   name: string;
   detail: string;
+  isAlarming?: boolean;
   onClick: () => void;
 }
 
-function StoryRow({ picture, name, detail, onClick }: StoryRowProps) {
+function StoryRow({ picture, name, detail, isAlarming = false, onClick }: StoryRowProps) {
   return (
     <button type="button" className={styles.row} onClick={onClick}>
       {picture}
       <span className={styles.words}>
         <b>{name}</b>
-        <span>{detail}</span>
+        <span data-alarming={isAlarming}>{detail}</span>
       </span>
     </button>
   );

@@ -1,5 +1,6 @@
-/** Groups statuses by author and describes their age. The texts are English in every language. */
+/** Groups statuses by author, and describes their age, which is in English in every language. */
 import groupBy from 'lodash/groupBy.js';
+import { tr } from '../../localization/locale_tools';
 import type { StatusRow } from '../../messaging/statuses/store';
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
@@ -27,6 +28,14 @@ export function groupStories(rows: StatusRow[], me: string) {
     mine: stories.find(story => story.author === me),
     others: stories.filter(story => story.author !== me).sort((a, b) => b.latest - a.latest),
   };
+}
+
+export const hasFailed = ({ state }: StatusRow): boolean => state === 'failed';
+
+/** Returns a text if one of our statuses has not been sent, and an empty text otherwise. */
+export function describeUnsent(posts: StatusRow[]): string {
+  if (posts.some(hasFailed)) return tr('messageStatusFailedToSend');
+  return posts.some(post => post.state === 'sending') ? tr('sending') : '';
 }
 
 export function updateTime(time: number, now = NetworkTime.now()): string {

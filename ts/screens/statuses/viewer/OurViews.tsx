@@ -1,9 +1,11 @@
-import { deleteMine } from '../../../messaging/statuses/post';
+import { tr } from '../../../localization/locale_tools';
+import { deleteMine, postAgain } from '../../../messaging/statuses/post';
 import type { StatusRow } from '../../../messaging/statuses/store';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
-import { updateTime } from '../stories';
+import { hasFailed, updateTime } from '../stories';
 import { useAuthorName } from '../use_author_name';
 import styles from './viewer.module.css';
 
@@ -15,22 +17,33 @@ interface OurViewsProps {
   setIsSheetOpen: (isOpen: boolean) => void;
 }
 
-/** Shows who has seen our status, with a button to delete it. */
-export function OurViews({ post: { ts, viewers = [] }, ...sheet }: OurViewsProps) {
+/**
+ * Shows who has seen our status, with a button to delete it. If the status could not be sent, shows a button
+ * to send it again instead of the viewers.
+ */
+export function OurViews({ post, ...sheet }: OurViewsProps) {
   const { isSheetOpen, setIsSheetOpen } = sheet;
+  const { ts, viewers = [] } = post;
   return (
     <div className={styles.views}>
       {isSheetOpen && <ViewersSheet viewers={viewers} />}
       <div className={styles.actions}>
-        <button
-          type="button"
-          aria-expanded={isSheetOpen}
-          aria-label={`Viewed by ${viewers.length}`}
-          onClick={() => setIsSheetOpen(!isSheetOpen)}
-        >
-          <ZeltoIcon icon="visibility" size={20} />
-          {viewers.length}
-        </button>
+        {hasFailed(post) ? (
+          <button type="button" onClick={() => finishBeforeClosing(postAgain(post))}>
+            <ZeltoIcon icon="send" size={20} />
+            {tr('resend')}
+          </button>
+        ) : (
+          <button
+            type="button"
+            aria-expanded={isSheetOpen}
+            aria-label={`Viewed by ${viewers.length}`}
+            onClick={() => setIsSheetOpen(!isSheetOpen)}
+          >
+            <ZeltoIcon icon="visibility" size={20} />
+            {viewers.length}
+          </button>
+        )}
         <button
           type="button"
           aria-label="Delete status"

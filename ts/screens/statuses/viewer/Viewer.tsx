@@ -13,7 +13,7 @@ import { EmptyStage } from '../EmptyStage';
 import { Stage, StageButton } from '../Stage';
 import stageStyles from '../stage.module.css';
 import { setUi } from '../status_ui';
-import { updateTime } from '../stories';
+import { describeUnsent, hasFailed, updateTime } from '../stories';
 import { TextAttachment } from '../text_status/TextAttachment';
 import { textStoryDuration } from '../text_status/text_style';
 import { useAuthorName } from '../use_author_name';
@@ -26,7 +26,7 @@ const PHOTO_DURATION = 5 * DURATION.SECONDS;
 
 const close = () => setUi({ open: null });
 
-/** Plays the statuses of one author, starting with the first unseen one. */
+/** Plays the statuses of one author, starting with the first one that is unseen or could not be sent. */
 export function Viewer({ author }: { author: string }) {
   const posts = useStatusRows().filter(row => row.author === author);
   const isWatched = useIsWatched();
@@ -104,7 +104,8 @@ function useIsWatched(): boolean {
 
 /** Identifies the shown status by its time, since its index changes when others are added or removed. */
 function useShownPost(posts: StatusRow[], isWatched: boolean) {
-  const [heldTs, setHeldTs] = useState(() => (posts.find(post => !post.viewed) ?? posts[0])?.ts);
+  const isNew = (post: StatusRow) => !post.viewed || hasFailed(post);
+  const [heldTs, setHeldTs] = useState(() => (posts.find(isNew) ?? posts[0])?.ts);
   // If the status on the screen was removed, show the next one, or the last one if there is no next one.
   const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
@@ -131,14 +132,15 @@ function useViewerKeys(actions: Record<string, () => void>): void {
   });
 }
 
-function PostHeader({ post: { author, ts, mine } }: { post: StatusRow }) {
+function PostHeader({ post }: { post: StatusRow }) {
+  const { author, ts, mine } = post;
   const name = useAuthorName(author);
   return (
     <div className={styles.header}>
       <Avatar pubkey={author} size={AvatarSize.S} />
       <p>
         <b>{mine ? 'My status' : name}</b>
-        <span>{updateTime(ts)}</span>
+        <span role="status">{describeUnsent([post]) || updateTime(ts)}</span>
       </p>
     </div>
   );

@@ -114,6 +114,24 @@ test('after we delete a status, shows the next one, or the previous one if there
   await expectShown('Share status updates');
 });
 
+test('opens our status that could not be sent, and sends it again or deletes it', async () => {
+  await inbox.addFriend('Amina');
+  await insert(await inbox.readId(), true, 'seen by all', 'lost');
+  await page.evaluate(() => {
+    const last = window.statuses.all().findLast(({ mine }) => mine);
+    window.statuses.setState(last!.ts, 'failed');
+  });
+  await press('My status Failed to send');
+  await expectShown('lost');
+  await expectShown('Failed to send');
+  await press('Resend');
+  await expectShown('Sending');
+  await press('Delete status');
+  await expectShown('seen by all');
+  await press('Delete status');
+  await expectShown('Share status updates');
+});
+
 test('when another section opens, stops playing a status, but keeps the draft of a new status', async () => {
   await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
