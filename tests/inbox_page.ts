@@ -41,6 +41,8 @@ const inbox = {
   getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
+  /** Opens the chat like a click on its notification. */
+  openFromNotification: (conversationId: string) => tell('conversationToOpen', { conversationId }),
   /** Tells the window that a call has changed, without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
   /** Until `freeDisk` is called, messages, conversations and settings can't be saved, as on a full disk. */

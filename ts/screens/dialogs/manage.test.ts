@@ -90,7 +90,7 @@ test('changing between "Disappear After Send" and "Disappear After Read" keeps t
 
   await row.click();
   expect(await changes.count()).toBe(count);
-  await page.evaluate(id => window.manage.showChat(id), chidi);
+  await page.evaluate(id => window.inbox.openFromNotification(id), chidi);
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 

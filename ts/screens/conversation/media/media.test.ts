@@ -96,7 +96,7 @@ test('shows a tile for every file of an album, and lists those without a picture
   for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
 });
 
-test("closes the viewer when its message is deleted, and offers neither picture-in-picture nor the browser's download", async () => {
+test("closes the viewer when a chat is opened from its notification or the message is deleted, and offers neither picture-in-picture nor the browser's download", async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');
@@ -117,6 +117,11 @@ test("closes the viewer when its message is deleted, and offers neither picture-
     return [video.disablePictureInPicture, video.controlsList.contains('nodownload')];
   });
   expect(limits).toEqual([true, true]);
+  await page.evaluate(id => window.inbox.openFromNotification(id), await inbox.addFriend('Gozie'));
+  await viewer.waitFor({ state: 'detached' });
+  await inbox.openChat('Chidi');
+  await page.locator('#messages-container img').last().click();
+  await viewer.waitFor();
   await page.evaluate(id => window.timeline.remove(id), second);
   await viewer.waitFor({ state: 'detached' });
 });

@@ -9,7 +9,6 @@ import { BlockedNumberController } from '../../../messaging/conversations/blocke
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
 import { delete1o1 } from '../../../messaging/conversations/remove/private_chat';
 import { createGroup } from '../../../messaging/groups/create_group';
-import { tell } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 
 const manage = {
@@ -34,8 +33,6 @@ const manage = {
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   /** Blocks or unblocks as if another of our devices had done it. */
   setBlocked: BlockedNumberController.setBlocked,
-  /** Opens a chat like a click on a notification. */
-  showChat: (conversationId: string) => tell('conversationToOpen', { conversationId }),
 };
 
 declare global {
