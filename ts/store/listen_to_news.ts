@@ -26,13 +26,13 @@ import {
   pushQuotedMessageDetails,
   resetConversationExternal,
 } from './conversations/slice';
-import { closeModal, openModal } from './dialogs/slice';
+import { openModal, uncoverChat } from './dialogs/slice';
 import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
 import { sectionActions } from './section/slice';
 import { removeAllStagedAttachments } from './staged_attachments/remove';
-import type { InboxDispatch, InboxState } from './store';
+import type { InboxDispatch } from './store';
 import { userChanged } from './user/slice';
 
 type Action = Parameters<InboxDispatch>[0];
@@ -66,24 +66,6 @@ function changeCall(news: News['callChanged']): Action | Action[] {
   return callSlice.actions[news.change]({ pubkey: news.pubkey });
 }
 
-/**
- * These dialogs would cover a chat that is opened, for example by a click on its notification. They contain
- * nothing that the user has typed, so they can be closed.
- */
-const COVERS = [
-  'lightBoxOptions',
-  'userProfileModal',
-  'reactListModal',
-  'keyboardShortcutsModal',
-  'onionPathModal',
-] as const;
-
-function uncoverChats(dispatch: InboxDispatch, getState: () => InboxState): void {
-  dispatch(setFullScreenCall(false));
-  getState().modals.outgoingLightBoxOptions?.onClose?.();
-  for (const slot of COVERS) dispatch(closeModal(slot));
-}
-
 const markAsLoading = (conversationKey: string) =>
   markConversationInitialLoadingInProgress({ conversationKey, isInitialFetchingInProgress: true });
 
@@ -101,7 +83,8 @@ export function listenToNews(dispatch: InboxDispatch): void {
     // The conversation may have been deleted since its notification was shown.
     if (!ConvoHub.use().get(conversationKey)) return;
     dispatch(sectionActions.setZeltoTab('chats'));
-    dispatch(uncoverChats);
+    dispatch(setFullScreenCall(false));
+    dispatch(uncoverChat());
     if (!messageId) return void openConversationWithMessages(conversationKey);
     const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
     void openConversationToSpecificMessage({ conversationKey, ...target });

@@ -2,7 +2,7 @@
 import { setIsRinging } from '../../messaging/calls/ringtone';
 import { getHasIncomingCall } from '../../store/calls/selectors';
 import { answerCall } from '../../store/calls/slice';
-import { closeModal } from '../../store/dialogs/slice';
+import { closeModal, uncoverChat } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
 import '../../store/conversations/follow_renames';
 import { isHiddenChat } from '../../store/conversations/slice';
@@ -27,15 +27,7 @@ addEffect({
   effect: closeContextMenus,
 });
 
-// Closes pictures and the camera when a call is accepted, because they would cover it.
-addEffect({
-  actionCreator: answerCall,
-  effect(_, { dispatch }) {
-    for (const slot of ['lightBoxOptions', 'outgoingLightBoxOptions', 'cameraModal'] as const) {
-      dispatch(closeModal(slot));
-    }
-  },
-});
+addEffect({ actionCreator: answerCall, effect: (_, { dispatch }) => void dispatch(uncoverChat()) });
 
 // Closes the settings and an open confirmation dialog of a chat with a person when the chat is deleted, for
 // example on another device. Its conversation is only hidden, so these dialogs would stay.

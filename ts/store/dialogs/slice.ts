@@ -26,6 +26,17 @@ type Reducers = {
   ) => void;
 };
 
+/** These dialogs contain nothing that the user has typed. */
+const CLOSED_FOR_CHAT: ModalSlotId[] = [
+  'lightBoxOptions',
+  'outgoingLightBoxOptions',
+  'cameraModal',
+  'userProfileModal',
+  'reactListModal',
+  'keyboardShortcutsModal',
+  'onionPathModal',
+];
+
 const slots = Object.values(SLOT_OF_ACTION);
 
 export const initialModalState = {
@@ -52,6 +63,10 @@ export const modalSlice = createSlice({
     closeModal(state, { payload }: PayloadAction<ModalSlotId>) {
       pushOrPopModal(state as ModalState, payload, null);
     },
+    /** Closes the dialogs that would cover a chat that is opened by a notification or a call. */
+    uncoverChat(state) {
+      for (const slot of CLOSED_FOR_CHAT) pushOrPopModal(state as ModalState, slot, null);
+    },
     /** Closes a dialog after an async change, unless it now shows another conversation. */
     closeModalOf(state, { payload: { slot, conversationId } }: PayloadAction<DialogOf>) {
       if (state[slot]?.conversationId !== conversationId) return;
@@ -77,6 +92,7 @@ export const {
   closeModalOf,
   onionPathModal,
   openModal,
+  uncoverChat,
   updateAddModeratorsModal,
   updateBanOrUnbanUserModal,
   updateBlockOrUnblockModal,
