@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
+import { listen } from '../../../shared/news';
 import { ToastUtils } from '../../../shared/notices';
 import { updateForwardModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
@@ -12,7 +13,7 @@ import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useIsHere } from '../../common/hooks/use_is_here';
 import { ForwardTargets } from './ForwardTargets';
 import styles from './forward.module.css';
-import { forwardMessage } from './forward_message';
+import { forwardMessage, isGone } from './forward_message';
 
 /** The search text, kept for the next time the dialog is opened. */
 let keptSearch = '';
@@ -25,12 +26,23 @@ export default function ForwardHost(options: DialogOptions['forwardModal']) {
   return <ForwardSheet key={options.messageId} {...options} />;
 }
 
+/** Closes when the message is deleted or expires. */
 function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   const dispatch = useAppDispatch();
   const [search, setSearch] = useState(keptSearch);
   const [isBusy, setIsBusy] = useState(false);
   const isHere = useIsHere();
   const close = () => dispatch(updateForwardModal(null));
+  useEffect(() => {
+    let isClosed = false;
+    const stopListening = listen('messagesGone', async () => {
+      if ((await isGone(messageId)) && !isClosed) dispatch(updateForwardModal(null));
+    });
+    return () => {
+      isClosed = true;
+      stopListening();
+    };
+  }, [messageId, dispatch]);
   const changeSearch = (text: string) => {
     keptSearch = text;
     setSearch(text);

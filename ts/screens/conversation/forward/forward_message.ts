@@ -10,6 +10,7 @@ import type { AttachmentType } from '../../../shared/attachment_records';
 import { getConversationPropsById } from '../../../store/conversations/hooks';
 import { canWriteTo, takesFiles } from '../../../store/conversations/selected';
 import { getState } from '../../../store/page_store';
+import { log } from '../../../util/logger';
 
 interface Forwarded {
   /** The number of files that were left out, because they are no longer stored here. */
@@ -32,6 +33,17 @@ export async function forwardMessage(
   for (const file of files) attachments.push(await copyAttachment(file));
   await sendMessage(target, { body: getBody(message), attachments });
   return { missingFiles: all.length - files.length };
+}
+
+/** Returns true if the message was deleted. Returns false if it can't be read. */
+export async function isGone(messageId: string): Promise<boolean> {
+  try {
+    const message = await StoredMessages.getMessageById(messageId, true);
+    return !message || message.isMarkedAsDeleted();
+  } catch (error) {
+    log.warn('checking whether the message to forward was deleted failed:', error);
+    return false;
+  }
 }
 
 /**

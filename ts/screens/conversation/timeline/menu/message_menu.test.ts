@@ -68,7 +68,7 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('forwards an album to the chosen chat, without the files that have expired', async () => {
+test('forwards an album to the chosen chat, without the files that have expired, and stops offering chats when the message is deleted', async () => {
   const { page } = inbox;
   const { withoutText, ...people } = await page.evaluate(async () => {
     const [ben, chike] = [
@@ -113,4 +113,10 @@ test('forwards an album to the chosen chat, without the files that have expired'
   await expect
     .poll(() => page.evaluate(id => window.media.look(id), people.Chike))
     .toEqual(['The garden, 2 files', 'Two of three, 2 files']);
+
+  await inbox.openMenu(picture);
+  await page.getByRole('menuitem', { name: 'Forward' }).click();
+  await rows.filter({ hasText: 'Chike' }).waitFor();
+  await page.evaluate(id => window.timeline.remove(id), withoutText);
+  await rows.first().waitFor({ state: 'detached' });
 });
