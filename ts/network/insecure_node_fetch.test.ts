@@ -84,7 +84,7 @@ test.each([
   ['ECONNREFUSED', SERVICE_NODE, false, 2],
   ['ECONNREFUSED', SEED_NODE, false, 1],
 ])(
-  'after the error %s from destination %s, if we were online before: %s, makes %s attempts',
+  'after the error %s (destination: %s, online before: %s), makes %s attempts',
   async (code, destination, wasOnline, attempts) => {
     publishIsOnline(wasOnline);
     const error = Object.assign(new Error('failed'), { code });

@@ -23,7 +23,7 @@ export enum FetchDestination {
   PUBLIC = 5,
 }
 
-/** Error codes of the operating system. */
+/** The operating system's error codes for an unreachable network or host. */
 export enum NodeFetchErrorCode {
   ENETUNREACH = 'ENETUNREACH',
   EHOSTUNREACH = 'EHOSTUNREACH',

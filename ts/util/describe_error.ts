@@ -25,7 +25,7 @@ function hasMember<Name extends string>(
 }
 
 /**
- * Converts any value to a text. Unlike `String(value)`, it never throws, for example for objects without a
+ * Converts any value to a text. Unlike `String(value)`, it never throws, not even for objects without a
  * prototype.
  */
 export function toPlainText(value: unknown): string {

@@ -1,7 +1,7 @@
 import { log } from './logger';
 import { sleepFor } from './promise';
 
-/** Throw it to stop retrying. */
+/** Throw this error to make `retry` give up. */
 export class AbortError extends Error {
   readonly originalError: Error;
 

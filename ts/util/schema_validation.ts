@@ -9,7 +9,7 @@ export function safeParseWithSchema<Schema extends z.ZodType>(
   schema: Schema,
   data: unknown,
 ): z.ZodSafeParseResult<z.output<Schema>> {
-  // Include the rejected values, which end up in the log, only in debug mode.
+  // Report rejected values only in debug mode, because they end up in the log.
   return schema.safeParse(data, { reportInput: isDebugMode() });
 }
 

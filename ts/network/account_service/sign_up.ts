@@ -84,8 +84,8 @@ export async function finishSignUp(
 }
 
 /**
- * Signs up. If that fails, tries to log in: the answer to an earlier attempt may have been lost, and the name
- * and the Zeltoline are already ours. If the password was different then, resets it to the current one.
+ * Signs up. If that fails, tries to log in, because an earlier attempt may have succeeded although its answer
+ * was lost. If that attempt used another password, replaces it by the current one.
  */
 export async function signUpOrIn(
   line: ClaimedLine,

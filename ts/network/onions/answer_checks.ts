@@ -21,7 +21,7 @@ const GOT_401 = 'Got 401 status code. Most likely a client bug. Retries would no
 const MOST_USELESS_ANSWERS = 3;
 
 export interface AskedNode {
-  /** Undefined if the destination is a server. */
+  /** Undefined if the destination is a server, not a service node. */
   destinationSnodeEd25519?: string;
   /** The account or group whose swarm was asked, if any. */
   associatedWith?: string | null;

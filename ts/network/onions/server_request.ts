@@ -18,7 +18,7 @@ const DECODED_ENDPOINT = '/reaction';
 
 /**
  * Returns the URL path in the form in which the server gets it: decoded for reactions, otherwise unchanged.
- * Sign this form.
+ * Signatures must be made for this form.
  */
 export function endpointRequiresDecoding(endpoint: string): string {
   return endpoint.includes(DECODED_ENDPOINT) ? decodeURIComponent(endpoint) : endpoint;

@@ -5,7 +5,7 @@ const ServiceNodeFromSeedSchema = z.object({
   storage_port: z.number(),
   pubkey_ed25519: z.string(),
   pubkey_x25519: z.string(),
-  /** The chain height at which the node leaves the network; 0 if it stays. */
+  /** The number of the block with which the node leaves the network; 0 if it stays. */
   requested_unlock_height: z.number(),
 });
 
@@ -19,7 +19,7 @@ export const ServiceNodesFromSeedSchema = z
 /** The list shipped with the application. */
 export const ServiceNodesWithHeightSchema = z.object({
   service_node_states: ServiceNodesFromSeedSchema,
-  /** The chain's height when the list was made. */
+  /** The number of the blockchain's newest block when the list was made. */
   height: z.number(),
 });
 

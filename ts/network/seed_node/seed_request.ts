@@ -51,7 +51,10 @@ export async function getSnodesFromSeedUrl(seed: URL): Promise<ServiceNodeFromSe
   }
 }
 
-/** Returns the TLS profile. Throws for seed nodes whose certificate we do not know. */
+/**
+ * Returns the TLS profile for requests to a seed node, or undefined if it does not use TLS. Throws if we do
+ * not know its certificate.
+ */
 export function getSslAgentForSeedNode(host: string, usesTls: boolean): string | undefined {
   if (!usesTls) return undefined;
   if (getDataFeatureFlag('useLocalDevNet')) return snodeHttpsAgent;

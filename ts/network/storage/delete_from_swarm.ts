@@ -43,7 +43,10 @@ async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | nu
   }
 }
 
-/** Resolves to true if every node of our swarm has confirmed the deletion. `signal` stops the attempts. */
+/**
+ * Deletes messages from our own swarm. Resolves to true if each of its nodes has confirmed this. `signal`
+ * stops the attempts.
+ */
 async function networkDeleteMessageOurSwarm(
   messagesHashes: Set<string>,
   pubkey: string,
@@ -75,8 +78,8 @@ async function networkDeleteMessageOurSwarm(
 }
 
 /**
- * Resolves to true if a node of the group's swarm has deleted the messages. Only works for admins. `signal`
- * stops the attempts.
+ * Deletes messages from a group's swarm, which only its admins can do. Resolves to true if a node has
+ * accepted the request. `signal` stops the attempts.
  */
 async function networkDeleteMessagesForGroup(
   messagesHashes: Set<string>,

@@ -140,7 +140,7 @@ test("throws if a member who is no admin stores a group's configuration or delet
   }
 });
 
-test("adds signed credentials to invitations, and the seed of the group's key to promotions", async () => {
+test("an invitation contains signed credentials, and a promotion contains the seed of the group's key", async () => {
   const { groupPk, secretKey, memberId } = group;
   await UserConfigWrapperActions.init(
     (await UserUtils.getUserED25519KeyPairBytes()).privKeyBytes,

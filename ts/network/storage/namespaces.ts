@@ -3,15 +3,13 @@ import { log } from '../../util/logger';
 
 /** Never change these numbers: they are part of each request and its signature. */
 export enum SnodeNamespaces {
-  /** Messages to an account, and sync copies of our own. */
+  /** Messages to an account, and the sync copies of those that it has sent. */
   Default = 0,
   UserProfile = 2,
   UserContacts = 3,
   ConvoInfoVolatile = 4,
   UserGroups = 5,
-  /**
-   * Contains the messages that tell removed members about their removal. They can read no other namespace.
-   */
+  /** Contains messages that tell members about their removal. Removed members can read no other namespace. */
   ClosedGroupRevokedRetrievableMessages = -11,
   ClosedGroupMessages = 11,
   ClosedGroupKeys = 12,

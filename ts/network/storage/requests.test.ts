@@ -133,7 +133,7 @@ const kinds: Array<[string, () => SnodeAPISubRequest[]]> = [
   ],
 ];
 
-test.each(kinds)('builds a request to %s that nodes accept', async (_, makeRequests) => {
+test.each(kinds)('nodes accept our requests to %s', async (_, makeRequests) => {
   const requests = makeRequests();
   expect(await ask(requests)).toEqual(requests.map(() => 200));
 });
@@ -179,7 +179,7 @@ test('if a node rejects a request because our clock is wrong, corrects the time 
   expect(await ask([request])).toEqual([200]);
 });
 
-test('if a node with a wrong clock rejects our time, does not take over its time', async () => {
+test("keeps our time if a node rejects it because the node's own clock is wrong", async () => {
   const [wrong, right] = client.network.swarmOf(us);
   client.network.faults.add({ at: wrong.key, skewMs: -5 * DURATION.HOURS });
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });

@@ -44,7 +44,7 @@ export async function connectHttp(
   return () => client.close();
 }
 
-/** Throws the error outside of any call, so that it fails the test. */
+/** Throws the error outside of any call, so that nobody can catch it and the test fails. */
 function reportError(error: unknown): void {
   queueMicrotask(() => {
     throw error;

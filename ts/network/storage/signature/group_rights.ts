@@ -1,4 +1,7 @@
-/** Invitations and promotions by an admin. Each function returns the fields of the message. */
+/**
+ * Builds the messages with which an admin invites or promotes members. Each function returns the message's
+ * fields.
+ */
 
 import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
@@ -24,7 +27,7 @@ export async function getGroupInviteMessage({ groupPk, groupName, secretKey, mem
     throw new Error('getGroupInviteMessage: we cannot invite ourselves');
   }
   const createAtNetworkTimestamp = NetworkTime.now();
-  // The signature covers the time at which the message is sent, which the invitee checks.
+  // The invitee checks the signature with the time of the message, so both must contain the same time.
   const text = `INVITE${member}${createAtNetworkTimestamp}`;
   return {
     groupPk,
@@ -38,7 +41,10 @@ export async function getGroupInviteMessage({ groupPk, groupName, secretKey, mem
   };
 }
 
-/** Returns the fields of a promotion. It contains the seed of the group's key, so it needs no signature. */
+/**
+ * Returns the fields of a promotion. It needs no signature, because it contains the seed of the group's key,
+ * which only admins know.
+ */
 export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, member }: NewRights) {
   if (UserUtils.isUsFromCache(member)) {
     throw new Error('getGroupPromoteMessage: we cannot promote ourselves');
