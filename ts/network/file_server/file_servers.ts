@@ -91,7 +91,7 @@ export function readTestServer(givenUrl = '', givenKey = ''): FileServer | null 
   return {
     url,
     edPk,
-    // Convert the key only when it is needed, because the cryptography library has not loaded yet.
+    // Convert the key only when it is needed, because the cryptography library loads after this module.
     get xPk() {
       xPk ??= convertKey(edPk);
       return xPk;

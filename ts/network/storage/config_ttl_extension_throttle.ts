@@ -1,6 +1,6 @@
 import { DURATION } from '../../util/constants';
 
-/** Configuration messages expire after 30 days, so extending them every hour is enough. */
+/** Configuration messages expire after 30 days, so not every poll has to extend this time. */
 const COOLDOWN = DURATION.HOURS;
 
 /** When the configuration messages of each swarm were last extended. */

@@ -4,7 +4,7 @@ import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 
-/** Creates a group with us as its admin, and a member whose credentials are returned. */
+/** Creates a group with us as its admin and one other member. Returns the keys and credentials of both. */
 export async function createTestGroup() {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await UserGroupsWrapperActions.init(privKeyBytes, null);
