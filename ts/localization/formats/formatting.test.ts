@@ -72,7 +72,7 @@ test.each([
   ['today', '00:01', new Date(2024, 4, 16, 0, 1)],
   ['yesterday', 'Wed 23:59', new Date(2024, 4, 15, 23, 59)],
   ['exactly seven days ago', 'Thu 12:00', new Date(2024, 4, 9, 12)],
-  ['at midnight', '12:00 AM', new Date(2024, 4, 16)],
+  ['at midnight', '00:00', new Date(2024, 4, 16)],
   ['eight days ago', 'May 8 2024', new Date(2024, 4, 8, 12)],
   ['in the future', 'May 16 2024', new Date(2024, 4, 16, 12, 1)],
 ])('a conversation last active %s is labelled "%s"', (_when, expected, date) => {
