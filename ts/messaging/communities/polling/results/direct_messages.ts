@@ -8,6 +8,7 @@ import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { PubKey } from '../../../../shared/pub_key';
 import { DURATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
+import { longOrNumberToNumber } from '../../../../util/long_or_number_to_number';
 import type { ConversationModel } from '../../../conversations/conversation';
 import { learnAccount } from '../../../conversations/merge_chats';
 import { ConvoHub } from '../../../conversations/registry';
@@ -21,6 +22,7 @@ import {
   findCachedBlindedMatchOrLookItUp,
   tryMatchBlindWithStandardKey,
 } from '../../blinded_matches';
+import { wasPostedAndRemovedHere } from '../../posted_here';
 import { OpenGroupData } from '../../rooms';
 import { findMissing } from './attempts';
 import { type Letter, type OpenedLetter, openLetters } from './open_letter';
@@ -111,6 +113,9 @@ async function handleSent(
   if (!content.dataMessage) return;
   const convo = await findChat(recipient, serverPublicKey);
   if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs(), true)) return;
+  // Check this before accepting the person: the user may have deleted them together with the message.
+  const signedAt = longOrNumberToNumber(content.sigTimestamp ?? 0);
+  if (await wasPostedAndRemovedHere(convo, signedAt)) return;
   const message = createSwarmMessageSentFromUs({
     conversationId: convo.id,
     messageHash: '',

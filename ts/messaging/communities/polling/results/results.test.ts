@@ -5,6 +5,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../../data/data';
+import { makeTestAccount } from '../../../../data/testing/test_account';
 import { assertGlobalInstance } from '../../../../node/database/sql_instance';
 import type { StartRecord } from '../../../../shared/contract';
 import type { Deployment } from '../../../../shared/deployment';
@@ -19,6 +20,7 @@ import { StoredMessages } from '../../../messages/stored_messages';
 import { waitForReceiving } from '../../../receiving/receiving_work';
 import { startConversations } from '../../../testing/start_conversations';
 import { findCachedOurBlindedPubkeyOrLookItUp, loadKnownBlindedKeys } from '../../blinded_ids';
+import { notePostedHere } from '../../posted_here';
 import { addToMutationCache } from '../../reactions/mutation_cache';
 import type { TolvanBatchRequestOption } from '../../requests/batch_options';
 import { TolvanBlinding } from '../../requests/blinding';
@@ -48,6 +50,9 @@ beforeAll(async () => {
 const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
 
 const findSender = () =>
+  `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
+
+const getAccountOfAuthor = () =>
   `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
 
 const write = (id: number, body: string) =>
@@ -275,6 +280,47 @@ test('a direct message that cannot be decrypted or read does not delay later one
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 51 });
   await answerInbox([{ ...harmless, id: 52, message: null }]);
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 52 });
+});
+
+test('does not accept a community member again whose chat was deleted before the server returned our message to them', async () => {
+  const { sender: member } = await writeLetter(60, 'hello');
+  // Earlier messages have revealed the account of this member, so the chat is with the account.
+  const contact = ConvoHub.use().getOrThrow(getAccountOfAuthor());
+  const sender = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, sodium);
+  const { identityKey } = await makeTestAccount(1);
+  const now = Date.now();
+  const sent = ['deleted here', 'from another device'].map((body, index) => {
+    const sigTimestamp = now + index;
+    const [message] = MultiEncryptWrapperNode.encryptForCommunityInbox([
+      {
+        plaintext: PellamService.Content.encode({ sigTimestamp, dataMessage: { body } }).finish(),
+        sentTimestampMs: sigTimestamp,
+        senderEd25519Seed: identityKey.ed25519KeyPair.privateKey.slice(0, 32),
+        recipientPubkey: member,
+        communityPubkey: SERVER_KEY,
+      },
+    ]).encryptedData;
+    const [id, posted_at] = [index + 1, sigTimestamp / 1000];
+    return {
+      id,
+      posted_at,
+      message: Buffer.from(message).toString('base64'),
+      sender,
+      recipient: member,
+    };
+  });
+  const poll = async (letter: Letter) => {
+    const body = [{ code: 200, body: [letter] }];
+    await handleBatchPollResults(SERVER, { ...OK, body }, [{ type: 'outbox', outboxSince: {} }]);
+    await waitForReceiving();
+  };
+  await notePostedHere({ serverUrl: SERVER, roomId: 'lounge' }, 'deleted', now);
+  await poll(sent[0]);
+  expect(contact.isApproved()).toBe(false);
+  await poll(sent[1]);
+  expect(contact.isApproved()).toBe(true);
+  expect(await see(contact.id)).toContain('from another device');
+  expect(await see(contact.id)).not.toContain('deleted here');
 });
 
 test('survives the responses of a hostile server, and still handles valid ones afterwards', async () => {
