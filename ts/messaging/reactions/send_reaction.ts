@@ -52,7 +52,8 @@ export async function sendMessageReaction(
   const action = hasReacted(message, emoji, us) ? REMOVE : REACT;
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
-  const sending = message.isBeingSent()
+  const isUnsent = message.isBeingSent() || (message.isOutgoing() && message.hasErrors());
+  const sending = isUnsent
     ? reactToUnsent(convo, messageId, reaction)
     : reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
   finishBeforeClosing(sending).catch(error =>
@@ -62,8 +63,8 @@ export async function sendMessageReaction(
 }
 
 /**
- * Stores a reaction to a message that we are still sending, and sends it after the message. If the application
- * ends before that, the reaction is sent when the message is sent again.
+ * Stores a reaction to a message that we are still sending, and sends it after the message. If the message
+ * fails, or the application ends before that, the reaction is sent when the message is sent again.
  */
 async function reactToUnsent(
   convo: ConversationModel,

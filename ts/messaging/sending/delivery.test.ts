@@ -307,6 +307,24 @@ test('after a restart, sends a message that was not uploaded yet, and then our r
   expect(dataMessage?.reaction).toMatchObject({ emoji: '🎉', id: message.sigTimestamp });
 });
 
+test('sends a reaction to a message that could not be sent only after the message is sent again', async () => {
+  const { length } = await page.readSwarm(2);
+  page.network.faults.add({ on: 'store', status: 400 });
+  await sendMessage(ben, { body: 'sent late' });
+  await hasStatus('error');
+  page.network.faults.clear();
+  await sendMessageReaction((await findNewest()).id, '🎉');
+  await expect
+    .poll(async () => Object.keys((await findNewest()).getReacts() ?? {}))
+    .toEqual(['🎉']);
+  await retrySend(await findNewest());
+  const readSent = async () =>
+    (await page.readSwarm(2))
+      .slice(length)
+      .map(({ dataMessage }) => dataMessage?.reaction?.emoji ?? dataMessage?.body);
+  await expect.poll(readSent).toEqual(['sent late', '🎉']);
+});
+
 test('if the copy of a message for our other devices could not be sent, sends it again after the next message', async () => {
   let stores = 0;
   page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 });

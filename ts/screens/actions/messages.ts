@@ -35,7 +35,10 @@ export function getMessageReply(message: MessagePropsWithContext | undefined) {
   };
 }
 
-/** Returns a function that adds our reaction, or removes it if it is there already. */
+/**
+ * Returns a function that adds our reaction, or removes it if it is there already. Returns null for messages
+ * that could not be sent, since nobody else has them.
+ */
 export const useMessageReact = (messageId: Id) =>
   getMessageReact(useMessagePropsByMessageId(messageId));
 
@@ -43,8 +46,11 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
   if (!message || message.isControlMessage || message.messageType === 'unsupported-message') {
     return null;
   }
-  const { id, isDeleted } = message.propsForMessage;
-  return isDeleted ? null : (emoji: string) => runAction(() => sendMessageReaction(id, emoji));
+  const { id, isDeleted, direction, status } = message.propsForMessage;
+  const hasFailed = direction === 'outgoing' && status === 'error';
+  return isDeleted || hasFailed
+    ? null
+    : (emoji: string) => runAction(() => sendMessageReaction(id, emoji));
 }
 
 /**

@@ -11,25 +11,33 @@ beforeAll(async () => {
   await inbox.page.evaluate(() => window.timeline.fillWithEveryKind());
 });
 
-test('offers the actions that fit each kind of message', async () => {
+test('offers the actions that fit each kind of message, and reactions only to those that others can see', async () => {
   const { page } = inbox;
   await inbox.openChat('Family');
   await inbox.findMessage('What?').waitFor();
   const rest = ['Forward', 'Info', 'Select', 'Delete'];
-  const cases: [Locator, string[]][] = [
-    [inbox.findMessage('What?'), ['Reply', 'Copy', ...rest]],
+  const [WITH_REACTIONS, WITHOUT] = [true, false];
+  const cases: [Locator, string[], boolean][] = [
+    [inbox.findMessage('What?'), ['Reply', 'Copy', ...rest], WITH_REACTIONS],
     [
       page.getByRole('link', { name: 'example.org' }),
       ['Reply', 'Copy', 'Forward', 'Copy URL', 'Info', 'Select', 'Delete'],
+      WITH_REACTIONS,
     ],
-    [inbox.findMessage('This one was not sent.'), ['Resend', 'Copy', ...rest]],
-    [inbox.findMessage('Garden'), ['Forward', 'Copy Community URL', 'Info', 'Select', 'Delete']],
-    [inbox.findMessage('This message was deleted'), ['Select', 'Delete']],
-    [inbox.findMessage('Media saved by'), ['Select', 'Delete']],
-    [inbox.findMessage("can't be displayed"), ['Delete']],
+    [inbox.findMessage('This one was not sent.'), ['Resend', 'Copy', ...rest], WITHOUT],
+    [
+      inbox.findMessage('Garden'),
+      ['Forward', 'Copy Community URL', 'Info', 'Select', 'Delete'],
+      WITH_REACTIONS,
+    ],
+    [inbox.findMessage('This message was deleted'), ['Select', 'Delete'], WITHOUT],
+    [inbox.findMessage('Media saved by'), ['Select', 'Delete'], WITHOUT],
+    [inbox.findMessage("can't be displayed"), ['Delete'], WITHOUT],
   ];
-  for (const [target, rows] of cases) {
+  const reactionBar = page.getByRole('button', { name: 'Toggle Emoji Picker' });
+  for (const [target, rows, canReact] of cases) {
     expect(await inbox.openMenu(target)).toEqual(rows);
+    await expect.poll(() => reactionBar.count(), { message: `${rows}` }).toBe(canReact ? 1 : 0);
     await page.keyboard.press('Escape');
     await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
   }
