@@ -287,6 +287,25 @@ test('only the author can delete a message for everyone, even if message and del
   expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);
 });
 
+test('deletes a message or adds a reaction to it even if the clock of a node has dated the request before the message', async () => {
+  const now = Date.now();
+  const before = now - 5000;
+  const [slip, joke] = [now, now + 1];
+  const reaction = { id: joke, author: alice, emoji: '😂', action: 0 };
+  await page.send(ALICE, [
+    { unsendRequest: { timestamp: slip, author: alice }, storedAt: before },
+    { dataMessage: { reaction }, storedAt: before },
+    { dataMessage: { body: 'a slip' }, sentAt: slip },
+    { dataMessage: { body: 'a joke' }, sentAt: joke },
+  ]);
+  await page.poll();
+  const found = (await readMessages(alice)).filter(message => message.getSentAt()! >= now);
+  expect(found.map(message => [message.get('body'), message.getReacts()])).toEqual([
+    ['', undefined],
+    ['a joke', { '😂': expect.objectContaining({ senders: [alice] }) }],
+  ]);
+});
+
 test('deleting a message for everyone does not keep another one of the same millisecond from being stored', async () => {
   const sentAt = Date.now() - DURATION.MINUTES;
   const slip = { dataMessage: { body: 'deleted at once' }, sentAt };

@@ -1,6 +1,7 @@
 /** Decrypts the new messages of a poll and handles them one after the other. */
 import chunk from 'lodash/chunk.js';
 import partition from 'lodash/partition.js';
+import { PellamService } from '../../../../protos';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -49,6 +50,7 @@ export async function receiveMessages(
   );
   const received = await handleNewerFormatMessages(newerFormat, swarmPublicKey);
   const portions = chunk(current, DECRYPTED_AT_ONCE);
+  const followUps: Array<() => Promise<void>> = [];
   let next = decryptPortion(swarmPublicKey, portions[0]);
   for (const [index, portion] of portions.entries()) {
     const decrypted = await next;
@@ -56,11 +58,34 @@ export async function receiveMessages(
     // The worker already decrypts the next messages while these are handled.
     next = decryptPortion(swarmPublicKey, portions[index + 1]);
     for (const [position, message] of decrypted.entries()) {
+      if (!message) continue;
       const { item, rawData } = portion[position];
-      if (message && (await receive(swarmPublicKey, item, rawData, message))) received.push(item);
+      const handle = async () => {
+        if (await receive(swarmPublicKey, item, rawData, message)) received.push(item);
+      };
+      if (refersToOthers(message)) followUps.push(handle);
+      else await handle();
     }
   }
+  for (const handle of followUps) await handle();
   return { items: received, isComplete: true };
+}
+
+/**
+ * Returns true for messages that change others, such as deletions and reactions. They are handled last: the
+ * nodes' clocks differ, so a message may be dated after its own deletion.
+ */
+function refersToOthers({ contentPlaintextUnpadded }: DecryptedMessage): boolean {
+  try {
+    const { unsendRequest, receiptMessage, dataMessage } =
+      PellamService.Content.decode(contentPlaintextUnpadded);
+    const { reaction, groupUpdateMessage } = dataMessage ?? {};
+    return Boolean(
+      unsendRequest || receiptMessage || reaction || groupUpdateMessage?.deleteMemberContent,
+    );
+  } catch {
+    return false;
+  }
 }
 
 /** Decrypts some of the messages. Never rejects. Returns null if they have to be fetched again. */
