@@ -1,4 +1,7 @@
-/** Describes the main window in lines for an exported log. */
+/**
+ * Returns the lines that begin an exported log: the versions of the application, its libraries and the
+ * system.
+ */
 import { CONSTANTS } from '../../zuvodizu/constants';
 import type { LogLine } from '../util/log_entry';
 import { LogLevel, toLogLine } from '../util/log_entry';

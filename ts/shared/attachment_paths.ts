@@ -25,7 +25,7 @@ export function getRelativeAttachmentPath(absolutePath: string): string | null {
   return absolutePath.startsWith(start) ? absolutePath.slice(start.length) : null;
 }
 
-/** Returns the path for a new file. The first two characters of its name are its folder. */
+/** Returns the path for a new file. Its folder is named after the first two characters of the file's name. */
 export function makeRelativeAttachmentPath(name: string): string {
   return `${name.slice(0, 2)}${getSeparator()}${name}`;
 }

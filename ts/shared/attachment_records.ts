@@ -1,4 +1,4 @@
-/** The stored record of an attached file. */
+/** Records of attached files, as they are stored, downloaded and shown. */
 
 export interface StoredPicture {
   /** the file's path, relative to the attachments folder */
@@ -11,7 +11,7 @@ export interface StoredPicture {
 export interface AttachmentType {
   contentType?: string | null;
   fileName?: string;
-  /** of the content, in bytes */
+  /** of the unencrypted file, in bytes */
   size?: number;
   flags?: number;
   isVoiceMessage?: boolean;
@@ -28,10 +28,10 @@ export interface AttachmentType {
   path?: string;
   thumbnail?: StoredPicture | null;
   screenshot?: StoredPicture | null;
-  /** True while the file is being downloaded or waits to be downloaded. */
+  /** True while the file is being downloaded or waits for its download. */
   pending?: boolean;
   downloadJobId?: string;
-  /** the download failed for good */
+  /** True if the download has failed and won't be tried again. */
   error?: boolean;
   isRaw?: boolean;
   /** The file's content. It is only set in memory and never stored in a record. */
@@ -52,7 +52,7 @@ export interface AttachmentDownloadJob {
   timestamp: number;
   /** 1 while the download runs */
   pending: 0 | 1;
-  /** The number of attempts that failed because of the file itself. */
+  /** How many times the download has failed because the file was unusable. Network errors don't count. */
   attempts: number;
   isOpenGroupV2: boolean;
   openGroupV2Details?: { serverUrl: string; roomId: string };

@@ -12,13 +12,18 @@ export interface OpenGroupV2Room {
   /** The server's capabilities, sorted. All rooms of a server have the same. */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
-  /** The server's time of the newest post that was handled, in milliseconds. */
+  /** The latest time at which a stored post was sent, by the server's clock, in milliseconds. */
   newestPostAt?: number;
-  /** Identifies the last posts by their content, because the same post may arrive again with another id. */
+  /**
+   * The latest posts that we have received. If the same post arrives again with another id, it is ignored.
+   */
   recentPosts?: PostMark[];
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;
-  /** The latest messages that this device has sent through this room, direct messages included. */
+  /**
+   * The latest messages that this device has sent through this room, including direct messages. When the
+   * server returns a message, this list tells whether we have sent it from here or from another device.
+   */
   postedHere?: Array<{ messageId: string; signedAt: number }>;
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
   unansweredReaction?: { id: number; author: string; emoji: string; action: number };
@@ -27,6 +32,6 @@ export interface OpenGroupV2Room {
 export interface PostMark {
   /** The id of the post on the server. */
   id: number;
-  /** Identifies the content of the post. */
+  /** The beginning of the post's signature, which is the same if the post arrives again with another id. */
   mark: string;
 }

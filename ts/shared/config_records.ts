@@ -159,7 +159,7 @@ function describeSpecialValue(_key: string, value: unknown): unknown {
   return typeof value === 'bigint' ? { $bigint: value.toString() } : value;
 }
 
-/** Node.js converts buffers to such a record before calling the replacer. */
+/** `JSON.stringify` converts a Node.js buffer to such a record before it calls `describeSpecialValue`. */
 function isSerialisedBuffer(value: unknown): value is { data: number[] } {
   const record = value as { type?: unknown; data?: unknown } | null;
   return typeof value === 'object' && record?.type === 'Buffer' && Array.isArray(record.data);

@@ -16,7 +16,7 @@ export type AppContract = {
   startRecord: StartRecord;
 };
 
-/** Values that a page has from its start, for synchronous reads. */
+/** Values that a page can read at once, without asking the main process. */
 export interface StartRecord {
   /** The application's name. The next fields describe its build. */
   name: string;
@@ -27,7 +27,7 @@ export interface StartRecord {
   appInstance: string;
   nodeVersion: string;
   isPackaged: boolean;
-  /** "linux", "darwin" or "win32", the system type and release, and the processor */
+  /** "linux", "darwin" or "win32" */
   platform: string;
   osType: string;
   osRelease: string;
@@ -49,7 +49,10 @@ export interface StartRecord {
   mediaPermissions: boolean;
   callMediaPermissions: boolean;
   autoUpdate: boolean;
-  /** True if the file with the database's key was lost. Then only the user's password can open it. */
+  /**
+   * True if the file with the database's key was lost. Then the database can only be opened with the user's
+   * password.
+   */
   isKeyLost: boolean;
   deployment: Deployment;
 }
@@ -58,11 +61,11 @@ export interface StartRecord {
 interface PageCalls {
   'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
   /**
-   * The first step of deleting the account. If the application ends before the last step, the next start
-   * continues.
+   * Notes that the account is being deleted. If the application ends before 'erase-user-data' has finished,
+   * the next start deletes the rest.
    */
   'begin-erasure': () => void;
-  /** The last step of deleting the account: deletes all of its data on this computer. */
+  /** Deletes all data of the account on this computer. */
   'erase-user-data': () => void;
   'cleanup-orphaned-attachments': () => void;
 

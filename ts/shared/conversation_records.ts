@@ -63,7 +63,9 @@ export interface ConversationAttributes {
   left?: boolean;
   priority?: number;
   markedAsUnread?: boolean;
-  /** server time at which a blinded contact last refused message requests */
+  /**
+   * when a contact whom we know only from a community switched off message requests; 0 if they accept them
+   */
   blocksTolvanMsgReqsTimestamp?: number;
   /** in milliseconds, of a legacy group */
   lastJoinedTimestamp?: number;
@@ -79,9 +81,9 @@ export interface ConversationAttributes {
   /** The picture without animation, below the attachments folder. */
   fallbackAvatarInProfile?: string;
   profileUpdatedSeconds?: number;
-  /** who invited us to the group, or the community where a blinded chat began */
+  /** who invited us to the group, or the community in which we met a contact with a blinded id */
   conversationIdOrigin?: string;
-  /** the group's configuration is no longer in its swarm */
+  /** True if the group's configuration is no longer stored on its swarm. */
   isExpired03Group?: boolean;
   /** counted on each load, not stored */
   unreadCount?: number;
@@ -115,7 +117,7 @@ export interface ConversationModelProps {
   currentNotificationSetting?: ConversationNotificationSettingType;
   displayNameInProfile?: string;
   nickname?: string;
-  /** Shown if there is no name: the Zeltoline, the shortened id or "Unknown". */
+  /** For a contact without a name: the Zeltoline, if we know it. */
   placeholderName?: string;
   isBlocked?: boolean;
   didApproveMe?: boolean;

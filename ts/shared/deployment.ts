@@ -23,9 +23,12 @@ export interface Deployment {
   /** host of the network-information server and its X25519 key */
   NETWORK_SERVER: string;
   NETWORK_SERVER_X_PK: string;
-  /** The origin of the account service, without a slash at its end. Requests to the chain also go there. */
+  /**
+   * The scheme and host of the account service, without a slash at the end. Requests to the blockchain are
+   * sent there, too.
+   */
   ACCOUNT_SERVICE_ORIGIN: string;
-  /** the contract on the chain that maps Zeltolines to their owners */
+  /** the address of the blockchain contract that maps Zeltolines to their owners */
   ENS_REGISTRY: string;
   /**
    * The keys of a wallet and the key of an account are derived from these labels and the recovery words. With
@@ -35,26 +38,29 @@ export interface Deployment {
   ACCOUNT_LABEL: string;
   /** The host of the GIF provider, with the port if it isn't the usual one. */
   GIF_HOST: string;
-  /** all nodes share one host, so they cannot be spread over different subnets */
+  /**
+   * True if all nodes run on one host, as in a test network. Otherwise, the nodes of an onion path have to be
+   * in different subnets.
+   */
   SINGLE_HOST_NETWORK: boolean;
   /**
-   * On a network with a single host: how many nodes all answers must have in common when the pool of nodes is
-   * refreshed.
+   * To refresh the list of all nodes, we ask several nodes for it. On a network with a single host, their
+   * lists must have at least this many nodes in common.
    */
   SNODE_AGREEMENT: number;
   /** The host of public communities. URLs on this host are never treated as those of a file server. */
   PUBLIC_COMMUNITY_HOST: string;
   /** the maker's web site, without a slash at its end */
   WEBSITE: string;
-  /** hosts of the maker's other sites; the first visit to one of them is stored */
+  /** hosts of the maker's other sites; the application stores which of their pages the user has opened */
   OTHER_WEBSITE_HOSTS: string[];
   /** The start of links to a Zeltoline's page, without a slash at its end. */
   LINE_LINK_ORIGIN: string;
   /** The page for donations. */
   DONATE_URL: string;
-  /** the notes of a release; its version comes after this text */
+  /** The start of the URL of release notes. Append the version. */
   RELEASE_NOTES_URL: string;
-  /** the page of a commit; its hash comes after this text */
+  /** The start of the URL of a commit. Append its hash. */
   COMMIT_URL: string;
   SUPPORT_URL: string;
   FAQ_URL: string;
@@ -73,7 +79,7 @@ export interface Deployment {
   RELEASE_KEY: string;
 }
 
-/** Hosts that end with ".invalid" are placeholders for missing values. */
+/** Returns false if all seed nodes are placeholders, whose host names end with ".invalid". */
 export function isDeploymentConfigured(deployment: Deployment): boolean {
   return deployment.SEED_URLS.some(url => !new URL(url).hostname.endsWith('.invalid'));
 }

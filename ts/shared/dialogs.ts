@@ -41,15 +41,18 @@ export interface ConfirmModalState {
   cancelText?: TokenRecord;
   okTheme?: VessaButtonColor;
   closeTheme?: VessaButtonColor;
-  /** Gets the chosen option. The dialog stays open until the returned promise has settled. */
+  /** Called with the chosen radio option. The dialog stays open until the returned promise has settled. */
   onClickOk?: (chosenValue?: string) => unknown;
   onClickCancel?: () => unknown;
-  /** Called when the user closes the dialog without confirming, for example with the Cancel button. */
+  /**
+   * Called when the user closes the dialog without confirming. If it is left out, only the buttons close the
+   * dialog.
+   */
   onClickClose?: () => unknown;
   hideCancel?: boolean;
   /** The dialog closes if this conversation is deleted. */
   conversationId?: string;
-  /** Shows in the list of chats that the conversation is being left. */
+  /** After the user has confirmed, the chat list shows that the conversation is being left. */
   marksAsLoading?: boolean;
 }
 
@@ -121,7 +124,6 @@ interface OfReaction {
 
 type Nothing = Record<string, never>;
 
-/** The options of each dialog. The window draws open dialogs in this order. */
 export interface DialogOptions {
   confirmModal: ConfirmModalState;
   inviteContactModal: OfConversation;
@@ -136,7 +138,10 @@ export interface DialogOptions {
   };
   updateConversationDetailsModal: OfConversation;
   groupMembersModal: OfConversation;
-  /** If the conversation has a blinded id, `realVessaId` is its account id, or null if that is unknown. */
+  /**
+   * If `conversationId` is a blinded id, `realVessaId` is the account id of the same person, or null if it is
+   * unknown.
+   */
   userProfileModal: OfConversation & { realVessaId: string | null };
   nickNameModal: OfConversation;
   userSettingsModal: UserSettingsPageState;

@@ -9,12 +9,12 @@ type PageHandlers = Handlers<AppContract['mainCalls'], AppContract['mainNotices'
 
 /** The page's connection to the main process. */
 export interface MainProcess {
-  /** Resolves to the answer. */
+  /** Calls a function of the main process and resolves to its result. */
   call<N extends Name<PageCalls>>(
     name: N,
     ...args: Arguments<PageCalls[N]>
   ): Promise<Answer<PageCalls[N]>>;
-  /** Sends a message without an answer. */
+  /** Sends a message that has no answer. */
   notify<N extends Name<PageNotices>>(name: N, ...args: Arguments<PageNotices[N]>): void;
   handle: PageHandlers['handle'];
   listen: PageHandlers['listen'];

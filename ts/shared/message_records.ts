@@ -1,4 +1,4 @@
-/** The record of a message as it is stored, and as screens use it. */
+/** Records of messages, as they are stored and as screens use them. */
 import type { AttachmentType, PropsForAttachment, StoredPicture } from './attachment_records';
 import type { DisappearingMode } from './config_records';
 import type {
@@ -50,8 +50,8 @@ export interface ReactionEntry {
 }
 
 /**
- * The reactions by emoji. The emojis come from other users, so they could also be words such as
- * "constructor".
+ * The reactions by emoji. The keys come from other users and could also be words such as "constructor", so
+ * check them with `Object.hasOwn`.
  */
 export type ReactionList = Record<string, ReactionEntry>;
 
@@ -63,7 +63,7 @@ interface TimerUpdate {
   fromSync?: boolean;
 }
 
-/** The changes of a group. Only one of the fields is set. */
+/** The change of a group that a notice in its conversation describes. Only one of the fields is set. */
 export interface GroupUpdate {
   joined?: string[];
   joinedWithHistory?: string[];
@@ -89,30 +89,31 @@ export interface MessageAttributes {
   isPublic?: boolean;
 
   /**
-   * when the message was sent, by the author's network time or the community server's; quotes and receipts
-   * identify the message by it
+   * When the message was sent, by the author's clock or, in a community, by the server's. Replies and read
+   * receipts identify the message by this time.
    */
   sent_at?: number;
   received_at?: number;
   /**
-   * When the swarm received the message, if that was long after `sent_at`, for example because the author has
-   * sent it again. The message stays unread when older ones are marked as read.
+   * When the swarm received the message, if that was long after `sent_at`, for example because the author was
+   * offline. When another device reports that we have read everything up to a certain time, a message that
+   * arrived later stays unread.
    */
   arrivedLateAt?: number;
   /**
-   * The community server's time of a post. A message from a swarm has this only if its `sent_at` cannot be
-   * true. Then it is sorted by this time.
+   * In a community, when the server received the message. Other messages have this time only if their
+   * `sent_at` is missing or in the future. They are then sorted by it.
    */
   serverTimestamp?: number;
   serverId?: number;
   /**
-   * The time that our sent message contains. If we send the message again, recipients recognise the copy by
-   * this time.
+   * The time that the recipients see in our message. It stays the same if we send the message again, so that
+   * they recognise the copy.
    */
   signedAt?: number;
   /**
-   * True if this message to a group was never sent, although `signedAt` is set: it has waited for the
-   * network.
+   * Only for messages to groups that have waited for the network: `signedAt` is set, but the message was
+   * never sent.
    */
   neverLeft?: boolean;
   /** used by earlier versions instead of `signedAt`, for posts to communities */
@@ -139,7 +140,7 @@ export interface MessageAttributes {
   groupInvitation?: { url: string; name: string };
   reacts?: ReactionList;
   reactsIndex?: number;
-  /** Only set in the temporary message for the notification of a reaction. */
+  /** Only set in the temporary message from which the notification of a reaction is made. */
   reaction?: { emoji: string; action: number; [member: string]: unknown };
   flags?: number;
 
@@ -211,7 +212,7 @@ export type MessageItemType =
   | 'unsupported-message'
   | 'regular-message';
 
-/** A message in the store. `messageType` says which of the optional notices is set. */
+/** A message in the store. `messageType` says which of the optional properties is set. */
 export interface MessageModelProps {
   propsForMessage: PropsForMessage;
   messageType: MessageItemType;

@@ -55,7 +55,7 @@ export interface CallGoodbye {
   togetherMs?: number;
 }
 
-/** Nodes in hop order, the guard first. */
+/** The nodes of an onion path. The first one is the node to which we connect. */
 export type ShownPath = Array<{ ip: string }>;
 
 export interface News {
@@ -89,7 +89,10 @@ export interface News {
   userChanged: { ourDisplayNameInProfile?: string; ourNumber?: string };
   /** `value` is undefined after the setting was removed. */
   settingChanged: { id: string; value: boolean | number | undefined };
-  /** The id of a stored text or record. Its value isn't part of the event, since it may be secret. */
+  /**
+   * Like `settingChanged`, for values that are texts or records. Only contains the id, since the value may be
+   * secret.
+   */
   itemChanged: string;
   /** The network's time has become known or unknown, or was corrected. */
   networkTimeChanged: undefined;
@@ -108,7 +111,8 @@ export interface News {
   /** The id of an account whose Zeltoline was found, has changed or was removed. */
   lineChanged: string;
   /**
-   * The user has deleted a chat with its messages. Listeners delete unsent attachments and voice messages.
+   * The user has deleted a chat with its messages. Listeners delete the text, files and voice messages that
+   * were prepared for it but not sent.
    */
   chatDeleted: string;
   /** The devices, the sound or the video of the call have changed. */
@@ -121,9 +125,7 @@ export interface News {
   paymentsChanged: undefined;
   /** A payment has ended, so the balance and the statement must be loaded again. */
   paymentEnded: undefined;
-  /**
-   * The banner that asks the user to update, because some messages cannot be shown, has to appear or close.
-   */
+  /** The banner about messages that this version cannot show has to appear or close. */
   unsupportedBannerChanged: undefined;
 
   conversationToOpen: { conversationId: string; messageId?: string };
@@ -136,7 +138,7 @@ export interface News {
   inboxToOpen: undefined;
   /** Our profile with its name was received from the swarm. */
   configurationReceived: { accountId: string; displayName: string };
-  /** The job that uploads our configuration has ended. */
+  /** Our configuration was uploaded, or there was nothing to upload. */
   configurationPushed: undefined;
   /** The type of a configuration object that may have changed and has to be saved. */
   configObjectChanged: string;

@@ -64,7 +64,7 @@ test('logs uncaught errors, except those of scripts that are to be ignored', asy
   expect(toLocation('no place')).toBe('(@ unknown)');
 });
 
-test('a timed log adds to its lines the time since it was created', async () => {
+test('TimedLog adds to each line the time since the log was created', async () => {
   let now = 0;
   const timedLog = new TimedLog(() => now);
   for (const ms of [999, 1001, 1100, 2000]) {

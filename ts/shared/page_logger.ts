@@ -1,6 +1,6 @@
 /**
- * Logs the lines of a page. Shows each line unchanged in the console, removes private data from it and sends
- * it to the main process, which writes the log files.
+ * Writes the log of a page. Shows each line in the console, removes private data from it and sends it to the
+ * main process, which writes the log files.
  */
 
 import { DURATION } from '../util/constants';
@@ -63,7 +63,7 @@ export async function deleteAllLogs(): Promise<number> {
   return timeout(keeper.deleteAllLogs(false), 5 * DURATION.SECONDS);
 }
 
-/** Sends the line to the main process, together with all others of the same task. */
+/** Sends the line to the main process. Lines that are logged at the same moment are sent together. */
 function sendSoon(line: LogLine): void {
   if (waitingLines.push(line) === 1) {
     queueMicrotask(() => {

@@ -36,7 +36,7 @@ test('cast converts ids to lower case, and isEqual ignores the case', () => {
   expect(() => PubKey.cast('x')).toThrow('Invalid pubkey string passed');
 });
 
-test('removePrefixIfNeeded removes the prefix of an id, except if it is the id of a group', () => {
+test("removePrefixIfNeeded removes the prefix of a blinded id, but not that of a group's id", () => {
   expect(PubKey.removePrefixIfNeeded(`15${digits}`)).toBe(digits);
   expect(PubKey.removePrefixIfNeeded(`03${digits}`)).toBe(`03${digits}`);
 });

@@ -20,7 +20,7 @@ export type GroupPubkeyType = `03${string}`;
 export type PubkeyType = `05${string}`;
 type BlindedPubkeyType = `15${string}` | `25${string}`;
 
-/** The identifier of a party: an account, a group, or a blinded identity. */
+/** The id of an account or a group, or a blinded id. */
 export class PubKey {
   static readonly PUBKEY_LEN = PUBKEY_LEN;
   static readonly PUBKEY_LEN_NO_PREFIX = PUBKEY_LEN - 2;

@@ -155,8 +155,8 @@ interface UnsupportedMessageOperations {
 }
 
 /**
- * Operations run in the order of the calls. But those that run "in portions" pause while later calls run. So
- * wait until they have resolved before you rely on their result.
+ * Operations run in the order of the calls. Only those that run "in portions" let later calls run in between.
+ * So await them before you rely on their result.
  */
 export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageOperations {
   close(): void;

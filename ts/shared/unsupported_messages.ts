@@ -2,7 +2,10 @@
 export const UNSUPPORTED_MESSAGE_TABLE = 'unsupported_message';
 export const UNSUPPORTED_MESSAGE_STATS_TABLE = 'unsupported_message_stats';
 
-/** Added to the size of each row's data. Never change it: the triggers of existing databases contain it. */
+/**
+ * How many bytes a row counts in addition to its data. Never change it, because the triggers of existing
+ * databases contain it.
+ */
 export const UNSUPPORTED_MESSAGE_ROW_OVERHEAD_BYTES = 256;
 
 export const UNSUPPORTED_MESSAGE_MAX_RETAINED_BYTES = 256 * 1024 * 1024;

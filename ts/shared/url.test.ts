@@ -47,7 +47,7 @@ test('writes the URL parameter "d" without "=", and reads both forms', () => {
   expect(() => extractDetailsFromUrlFragment(new URL(`${FILE}#p=`))).toThrow('serverPubkey');
 });
 
-test('adds a profile key only once, and can remove it', () => {
+test('adds a profile key to a URL that has none, and separates it from the URL again', () => {
   const url = addProfileKeyToUrl(new URL(`${FILE}#d`), '0a0b');
   expect(addProfileKeyToUrl(url, 'ffff').href).toBe(`${FILE}#d&e=0a0b`);
   expect(extractDetailsFromUrlFragment(url)).toMatchObject({

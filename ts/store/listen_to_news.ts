@@ -104,6 +104,6 @@ export function listenToNews(dispatch: InboxDispatch): void {
   });
   listen('chatDeleted', removeAllStagedAttachments);
   listen('conversationsRemoved', ids => ids.forEach(removeAllStagedAttachments));
-  // Show a hidden banner again when a new request arrives.
+  // If the user has hidden the banner of message requests, show it again when a new request arrives.
   listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));
 }

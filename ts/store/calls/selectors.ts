@@ -9,7 +9,7 @@ export function getHasIncomingCallFrom({ call }: InboxState): string | undefined
 
 export const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
 
-/** Returns the conversation with the other party, or undefined without an ongoing call. */
+/** Returns the conversation with the other party, or undefined if there is no ongoing call. */
 function getHasOngoingCallWith({ call, conversations }: InboxState) {
   const isLive = call.ongoingWith && call.ongoingCallStatus !== 'incoming';
   return isLive ? conversations.conversationLookup.get(call.ongoingWith) : undefined;

@@ -1,4 +1,4 @@
-/** The details of communities that their conversations in the store don't contain. */
+/** Details of communities that are not part of their conversations in the store, such as the description. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import isEqual from 'lodash/isEqual.js';
 import {

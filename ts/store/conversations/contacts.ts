@@ -15,8 +15,8 @@ export interface Contact {
 const OTHERS = '#';
 
 /**
- * True for people whose message request was declined. They keep their hidden conversation, but are no
- * contacts.
+ * Returns true for people whose message request was declined. Their conversation is kept, but hidden, and
+ * they aren't listed as contacts.
  */
 export function isDeclined({ isApproved, priority = 0 }: ReduxConversationType): boolean {
   return !isApproved && priority < 0;

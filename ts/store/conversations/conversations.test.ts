@@ -119,7 +119,7 @@ test('removes a deleted message from every part of the store', () => {
   const term = { query: 'secret', searchType: 'global' } as const;
   const begin = () => {
     open({ loaded: [8, 9], newest: 9 });
-    // A reply quotes the second message, which is outside the loaded range.
+    // The second message is quoted by a reply, but isn't loaded itself.
     for (const time of [9, 2]) tell('quotedMessageLoaded', buildMessage(time));
     for (const [convoId, id] of [
       ['amaka', '9'],
@@ -174,7 +174,7 @@ test('ends the selection of messages when the user jumps to a message in another
   expect(read().selectedMessageIds).toEqual([]);
 });
 
-test('an open chat is closed when it becomes hidden, but stays open if it was hidden before it was opened', () => {
+test('closes the open chat when it becomes hidden, but not if it was already hidden when the user opened it', () => {
   const change = (priority: number) =>
     tell('conversationsChanged', [buildChat('amaka', { priority })]);
   change(-1);

@@ -1,6 +1,6 @@
 /**
- * Fetches a page of messages before the first or after the last loaded message of the open conversation. The
- * request names the loaded messages that are near the view. These are kept, all others are dropped.
+ * Fetches the page of messages before the first or after the last loaded message of the open conversation. Of
+ * the messages that are already loaded, keeps only those near the view.
  */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import type { InboxState } from '../store';
@@ -8,10 +8,7 @@ import { getMessages, type MessageWindow } from './load_window';
 
 interface PageRequest {
   conversationKey: string;
-  /**
-   * The loaded messages near the view, in order and without gaps. The page begins at the first or the last of
-   * them.
-   */
+  /** The loaded messages near the view, oldest first and without gaps. */
   messageIdsToKeep: string[];
 }
 

@@ -1,6 +1,6 @@
 /**
- * Updates the previews of last messages in the chat list when a person whom they mention is renamed. The
- * previews are stored as finished texts, which contain the old name.
+ * When a person is renamed, updates the previews in the chat list that mention them. Previews are stored as
+ * plain text, which contains the old name.
  */
 import { updatePreviewsWith } from '../../messaging/conversations/last_message';
 import { addEffect } from '../effects';

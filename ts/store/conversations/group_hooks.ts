@@ -1,4 +1,4 @@
-/** Hooks for a group or community, and our role in it, by its id. */
+/** Hooks that take the id of a group or community, and return its kind, its members or our role in it. */
 import { shallowEqual } from 'react-redux';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
@@ -41,15 +41,18 @@ export const useIsGroupDestroyed = (id: Id) => Boolean(useLibGroupDestroyed(id))
 export const useGroupAdmins = (id: Id): string[] =>
   useAppSelector(state => selectGroupAdmins(state, id));
 /**
- * Returns true if we are an admin. After a promotion in a group it returns false until we have received the
- * group's key, because we can't change anything before.
+ * Returns true if we are an admin. In a group, returns false until we have received its admin key, because we
+ * can't change anything without it.
  */
 export const useWeAreAdmin = (id: Id) => {
   const isListed = useAppSelector(state => selectWeAreAdmin(state, id));
   const hasKey = useLibGroupWeHaveSecretKey(id);
   return isListed && (hasKey || !PubKey.is03Pubkey(id));
 };
-/** Returns true if we are an admin of a group. Returns false for communities, which have no key. */
+/**
+ * Returns true if we are an admin of a group and have its key. Returns false for communities, which have no
+ * key.
+ */
 export const useWeAreAdminWithKey = (id: Id) => {
   const weAreAdmin = useWeAreAdmin(id);
   return weAreAdmin && PubKey.is03Pubkey(id);

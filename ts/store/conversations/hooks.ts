@@ -78,8 +78,8 @@ export const useConversationsNicknameRealNameOrShortenPubkey = (ids: string[]): 
   );
 
 /**
- * Draws the component again when one of these people is renamed. Use it if the component shows a text that
- * contains their names, but was built by other code.
+ * Renders the component again when one of these people is renamed. Use it if the component shows a text into
+ * which other code has inserted their names.
  */
 export const useNewNamesOf = (ids: string[]): void => {
   useConversationsNicknameRealNameOrShortenPubkey(ids);

@@ -20,9 +20,9 @@ type ById = ReadonlyMap<string, ReduxConversationType | undefined>;
 const MOST_CHANGES = 200;
 
 /**
- * Copying ten thousand conversations for each new message is too slow. So the copies share one large map, and
- * each has a small map of changes to it, in which removed conversations are undefined. After `MOST_CHANGES`
- * changes a new large map is built.
+ * Copying ten thousand conversations for each new message would be too slow. So all copies share one large
+ * map, and each copy has a small map of its own changes, in which `undefined` marks a removed conversation.
+ * After `MOST_CHANGES` changes a new large map is built.
  */
 class Lookup implements ConversationLookup {
   readonly #all: ById;

@@ -81,7 +81,7 @@ const makeProfile = (displayName: string) => ({
   profile: { displayName, lastProfileUpdateSeconds: time },
 });
 
-/** Polls a message that the person has written in the room. */
+/** Receives a message that the person has written in the community. */
 async function post({ blindedId, sign }: Person, name: string): Promise<void> {
   time += 1;
   const dataMessage = { body: `I am ${name}`, ...makeProfile(name) };

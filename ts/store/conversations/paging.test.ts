@@ -98,7 +98,7 @@ function listLoaded(): string[] {
     .sort();
 }
 
-/** Adds all loaded messages after the last one in `seen`. */
+/** Appends to `seen` all loaded messages that are newer than its last one. */
 function readOn(seen: string[]): string[] {
   const last = seen.at(-1)!;
   seen.push(...listLoaded().filter(id => id > last));

@@ -35,7 +35,7 @@ export const useSelectedIsLegacyGroup = () => Boolean(useSelectedProp(isLegacyGr
 export const useSelectedIsNoteToSelf = () => Boolean(useSelectedProp(convo => convo.isMe));
 export const useSelectedIsPrivateFriend = () =>
   Boolean(useSelectedProp(convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
-/** Returns true if the open conversation was ever active, for example by a message. */
+/** Returns true if the open conversation has ever had a message or other activity. */
 export const useSelectedIsActive = () => Boolean(useSelectedProp(convo => convo.activeAt));
 export const useSelectedExpireTimer = () => useSelectedProp(convo => convo.expireTimer);
 export const useSelectedConversationDisappearingMode = () =>

@@ -276,8 +276,8 @@ function endFetch(state: ConversationsSliceState, requestId: string): boolean {
 }
 
 /**
- * Returns true for a chat with a person that is hidden in the chat list. Returns false for Note to Self,
- * which can be open while it is hidden.
+ * Returns true for a chat with one person if the chat list hides it. Returns false for Note to Self, which
+ * can be open while it is hidden.
  */
 export function isHiddenChat({ isPrivate, isMe, priority }: ConversationModelProps): boolean {
   const isHidden = (priority ?? CONVERSATION_PRIORITIES.default) < CONVERSATION_PRIORITIES.default;

@@ -17,11 +17,14 @@ export interface ReactionBarTriggerPosition {
 /** Everything except the first two fields describes the open conversation. */
 export interface ConversationsSliceState {
   conversationLookup: ConversationLookup;
-  /** The message to which each composer replies, by conversation id. */
+  /** For each conversation, the message to which the user is writing a reply. */
   quotedMessageByConversation: Record<string, QuotedMessageDraft>;
 
   selectedConversation: string | undefined;
-  /** Increases when the timeline has to show other messages at a new position. */
+  /**
+   * Increases each time the user opens a conversation or jumps to a message, so that the timeline moves
+   * there.
+   */
   openings: number;
   /** The loaded messages: a range of the conversation without gaps, not sorted. */
   messages: MessageModelProps[];

@@ -1,6 +1,6 @@
 import type { ModalSlotId } from '../../shared/dialogs';
 
-/** The action that opens and closes each dialog, and the dialog's slot. */
+/** For each action that opens and closes a dialog: the dialog's slot. */
 export const SLOT_OF_ACTION = {
   updateConfirmModal: 'confirmModal',
   updateInviteContactModal: 'inviteContactModal',

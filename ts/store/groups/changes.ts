@@ -1,4 +1,7 @@
-/** Changes to groups that dialogs start. Each has a flag in `state.groups` that is true while it runs. */
+/**
+ * Async actions with which dialogs create and change groups. While one runs, its flag in `state.groups` is
+ * true.
+ */
 import { createAsyncThunk, type Dispatch } from '@reduxjs/toolkit';
 import { changeGroupName } from '../../messaging/groups/change_details';
 import { changeGroupMembers } from '../../messaging/groups/change_members';
@@ -23,7 +26,7 @@ export const initNewGroupInWrapper = makeAction(
       log.warn('opening the new group failed:', error);
     });
   },
-  // Shows no notice after a failure, because `createGroup` has already shown one.
+  // `createGroup` has already shown a notice of its failure.
   false,
 );
 
@@ -57,7 +60,10 @@ export const currentDeviceGroupAvatarRemoval = makeAction(
   },
 );
 
-/** Creates an async action that logs failures and shows a notice. The dialog stays open for another try. */
+/**
+ * Creates an async action. If it fails, logs the error and shows a notice. The dialog stays open, so that the
+ * user can try again.
+ */
 function makeAction<Change>(
   name: string,
   run: (change: Change, dispatch: Dispatch) => Promise<void>,

@@ -1,4 +1,7 @@
-/** A copy of each group's details and members. They are stored and changed in the group's configuration. */
+/**
+ * The details and members of each group. They are copied from the group's configuration, where changes are
+ * made.
+ */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';

@@ -30,7 +30,7 @@ export const getSortedMessagesOfSelectedConversation = createSelector([getMessag
   });
 });
 
-/** Returns the unread and date marks of the loaded messages, newest first. */
+/** Tells for each loaded message, newest first, whether a date or the line "unread" is shown above it. */
 export const getSortedMessagesTypesOfSelectedConversation = createSelector(
   [getSortedMessagesOfSelectedConversation, getFirstUnreadMessageId],
   (messages, firstUnreadMessageId): MessageMarks[] =>

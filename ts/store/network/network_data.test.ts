@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("fetches the network's data again only when they are outdated, and if that fails, clears only outdated data", async () => {
+test('does not fetch valid network data again; after a failure, keeps valid data and clears outdated data', async () => {
   const { dispatch, getState } = createStore();
   await dispatch(fetchInfoFromVessServer());
   const refreshing = dispatch(refreshInfoFromVessServer());

@@ -59,20 +59,20 @@ export const getSearchResultsList = createSelector(
 );
 
 /**
- * Sorts our own conversation first, then groups and communities by name, then people. People whose name is
- * missing or begins with a digit come last.
+ * Sorts our own conversation first, then communities and legacy groups by name, then all others. Of these,
+ * conversations whose name is missing or begins with a digit come last.
  */
 function sortForList(conversations: ReduxConversationType[], ourNumber: string) {
   const us = conversations.filter(convo => convo.id === ourNumber);
   const others = conversations.filter(convo => convo.id !== ourNumber);
   const groups = others.filter(convo => convo.type === ConversationTypeEnum.GROUP);
-  const people = others.filter(convo => convo.type !== ConversationTypeEnum.GROUP);
+  const rest = others.filter(convo => convo.type !== ConversationTypeEnum.GROUP);
   const isNumbered = (convo: ReduxConversationType) => /^(\d|$)/.test(getName(convo));
   return [
     ...us,
     ...sortBy(groups, convo => getName(convo).toLowerCase() || '\uffff'),
-    ...people.filter(convo => !isNumbered(convo)),
-    ...sortBy(people.filter(isNumbered), convo => getName(convo) || convo.id),
+    ...rest.filter(convo => !isNumbered(convo)),
+    ...sortBy(rest.filter(isNumbered), convo => getName(convo) || convo.id),
   ];
 }
 

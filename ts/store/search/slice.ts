@@ -75,7 +75,7 @@ function keepSnippets(state: SearchState, former: Map<string, MessageResultProps
   state.requestedSnippetIds = kept.map(({ id }) => id);
 }
 
-/** Messages without a snippet show the beginning of their text. */
+/** Sets the loaded snippets. Messages without one get the beginning of their text instead. */
 function addSnippets(state: SearchState, ids: string[], snippets: Record<string, string>): void {
   for (const message of state.searchResultMessages) {
     if (!ids.includes(message.id)) continue;

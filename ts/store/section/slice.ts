@@ -9,7 +9,7 @@ export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
 
 interface FilledOverlay<Type extends string> {
   type: Type;
-  /** The first text of the overlay's field. Changing it while the overlay is open has no effect. */
+  /** The text in the overlay's field when the overlay opens. Later changes have no effect. */
   params: { initialInputValue: string };
 }
 
@@ -25,7 +25,7 @@ type RightOverlayMode =
 
 interface SectionState {
   zeltoTab: ZeltoTab;
-  /** In a small window: whether the main area is shown instead of the pane with the list. */
+  /** Small windows show either the list or the main area. True if they show the main area. */
   isMainInFront: boolean;
   isAppFocused: boolean;
   /** Undefined while the chat list is visible. */

@@ -1,4 +1,7 @@
-/** Change and remove our profile picture. `state.user` shows whether this is running or has failed. */
+/**
+ * Async actions that change and remove our profile picture. `state.user` shows whether one is running or has
+ * failed.
+ */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import {
   clearOurAvatar as clear,

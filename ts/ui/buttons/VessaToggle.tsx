@@ -5,8 +5,8 @@ import styles from './toggle.module.css';
 interface VessaToggleProps {
   active: boolean;
   /**
-   * Called for a click, after which the caller has to flip `active`. Without this function, the toggle only
-   * shows the state of the row around it.
+   * Called when the user clicks. The caller then has to change `active`. Without this function, the toggle
+   * only shows the state of the row around it.
    */
   onClick?: (event: SyntheticEvent) => void;
   ariaLabel?: string;

@@ -49,7 +49,7 @@ interface VessaWrapperModalProps {
   buttonChildren?: ReactNode;
   $contentMinWidth?: WrapperModalWidth | string;
   $contentMaxWidth?: WrapperModalWidth | string;
-  /** Content taller than the panel scrolls instead of being cut. */
+  /** If true, content that is taller than the panel scrolls. Otherwise it is cut. */
   shouldOverflow?: boolean;
   removeScrollbarGutter?: boolean;
   /** The panel's distance from the top of the window. */
@@ -63,7 +63,7 @@ interface VessaWrapperModalProps {
   style?: CSSProperties;
 }
 
-/** The frame of every dialog. It is an overlay, or part of the page inside an `EmbeddedModalContext`. */
+/** The frame of every dialog. It lies over the page, or is a part of it inside an `EmbeddedModalContext`. */
 export function VessaWrapperModal(props: VessaWrapperModalProps) {
   const { modalId, onClose, buttonChildren } = props;
   const [isScrolled, setIsScrolled] = useState(false);
@@ -132,7 +132,7 @@ function OverlayRoot(props: RootProps) {
         data-overflow={shouldOverflow}
         data-testid={props.modalDataTestId}
         onMouseDown={event => {
-          // React also passes on presses in the dialog's menus and tooltips, so compare the target.
+          // Clicks in the dialog and its menus also arrive here, but with another target.
           const isOutside = event.target === event.currentTarget;
           // Ignore the second press of a double click: if the first made the panel smaller, the second would be
           // outside the panel and close the dialog.

@@ -1,4 +1,4 @@
-/** The window's state for its dialogs and focus traps. Windows without dialogs use the default. */
+/** What dialogs and focus traps need to know about their window. Windows without dialogs use the default. */
 import { createContext, use } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 

@@ -122,7 +122,7 @@ test('a QR code can be enlarged to the whole window, and is saved to the chosen 
         .catch(() => null),
     )
     .toMatchObject(format);
-  // A white pixel in the margin, and a black one in the frame of the first square.
+  // Check a white pixel in the margin of the saved QR code, and a black one in the frame of its first square.
   const { data, info } = await sharp(savedFile)
     .greyscale()
     .raw()

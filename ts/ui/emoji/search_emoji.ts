@@ -4,8 +4,8 @@ import { type EmojiRecord, nativeEmojiData } from './emoji_data';
 const USUAL_LIMIT = 90;
 
 /**
- * Returns the emoji that match all words of the query, best matches first. The composer uses it after a
- * colon.
+ * Returns the emoji that match all words of the query, best matches first. Used for the suggestions that
+ * appear when the user types a colon.
  */
 export function searchSync(query: string, options?: { maxResults?: number }): EmojiRecord[] {
   if (!nativeEmojiData) {

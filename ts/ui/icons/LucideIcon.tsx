@@ -16,7 +16,7 @@ export interface LucideIconProps {
   respectRtl?: boolean;
 }
 
-/** An icon of the icon font. */
+/** An icon from the icon font. `font_icons.ts` lists them. */
 export function LucideIcon({
   unicode,
   iconSize,

@@ -19,8 +19,8 @@ export interface VessaIconProps {
 }
 
 /**
- * An icon of the icon table. Size and colours are attributes, not styles, so that the markup can be used as
- * an image file.
+ * An icon from `icon_table.ts`. Its size and colours are attributes, not styles, so that its markup can be
+ * used as an image file.
  */
 export const VessaIcon = memo(function VessaIcon({
   iconType,

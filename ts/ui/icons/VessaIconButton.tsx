@@ -22,7 +22,7 @@ interface VessaIconButtonProps
   children?: ReactNode;
 }
 
-/** A button with an icon of the icon table. */
+/** A button with an icon from `icon_table.ts`. */
 export const VessaIconButton = memo(function VessaIconButton({
   iconType,
   iconSize,

@@ -18,7 +18,7 @@ export interface VessaLucideIconButtonProps
   children?: ReactNode;
 }
 
-/** A round button with an icon of the icon font. */
+/** A round button with an icon from the icon font. */
 export function VessaLucideIconButton({
   unicode,
   iconSize,

@@ -11,7 +11,7 @@ export function VessaUnreadCount({ count }: CountProps) {
   return drawBadge(styles.unread, CONVERSATION.MAX_CONVO_UNREAD_COUNT, count);
 }
 
-/** The badge on an icon of the rail. */
+/** The badge on a button of the navigation rail. */
 export function VessaNotificationCount({ count }: CountProps) {
   return drawBadge(styles.notification, CONVERSATION.MAX_GLOBAL_UNREAD_COUNT, count);
 }

@@ -1,5 +1,5 @@
 export interface IconDrawing {
-  /** The `d` of the path, or one for each path element. */
+  /** The `d` attribute of the icon's path, or one for each of its paths. */
   path: string | readonly string[];
   /** The smallest x and y, the width and the height. */
   viewBox: readonly [number, number, number, number];

@@ -8,8 +8,8 @@ const STEPS: Readonly<Record<string, number>> = {
 };
 
 /**
- * Moves the focus between the buttons of a list of tabs or a menu. Screen readers tell the user that the
- * arrow keys do this.
+ * Moves the focus between the buttons of a list of tabs or a menu. Users expect this, because screen readers
+ * announce that the arrow keys do it.
  */
 export function moveFocusWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const { key, currentTarget } = event;

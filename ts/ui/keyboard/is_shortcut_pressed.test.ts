@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import { isShortcutPressed } from './is_shortcut_pressed';
 import { KbdShortcut } from './shortcuts';
 
-/** The browser's key events for Ctrl with these keys, on real keyboard layouts. */
+/**
+ * The keyboard layout, then `key`, `keyCode` and `shiftKey` of the event that the browser sends for a key
+ * together with Ctrl, then the shortcuts that this triggers.
+ */
 test.each([
   ['American', 'w', 87, false, ['closeOpenConversation']],
   ['American', 'N', 78, true, ['openNoteToSelf']],

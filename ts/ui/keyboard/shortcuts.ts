@@ -15,7 +15,7 @@ export interface Shortcut {
   withCtrl?: boolean;
   withShift?: boolean;
   withAlt?: boolean;
-  /** Each shortcut has exactly one key. */
+  /** Contains exactly one key. */
   keys: readonly string[];
 }
 

@@ -40,7 +40,8 @@ export function DrawLater<Props extends object>({
   const Component = component.get();
   const isDrawn = Component !== undefined;
   useEffect(() => {
-    // Don't ask `component` again: it may have been loaded since it was rendered, and has to be drawn then.
+    // Check what was rendered, not `component.get()`: if the module was loaded in the meantime, `setResult`
+    // still has to render the component.
     if (isDrawn) return;
     component.load().then(
       () => setResult({}),

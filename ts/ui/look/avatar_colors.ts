@@ -20,7 +20,8 @@ export function javaHashCode(text: string): number {
 }
 
 function avatarPalette(key = ''): AvatarPalette {
-  // `| 0` for the smallest number: in Java, its absolute value does not fit into 32 bits and stays negative.
+  // In Java, the absolute value of the smallest number doesn't fit into 32 bits and stays negative. `| 0` has
+  // the same effect here.
   const remainder = (Math.abs(javaHashCode(key.toLowerCase())) | 0) % AVATAR_PALETTES.length;
   return AVATAR_PALETTES.at(remainder)!;
 }

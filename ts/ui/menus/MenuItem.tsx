@@ -8,7 +8,7 @@ import { SpacerSM } from '../layout/Spacer';
 import { closeContextMenus } from './context_menus';
 import styles from './menus.module.css';
 
-/** An icon of the icon font, a name in the icon table, or an element. */
+/** A character of the icon font, the name of an icon in `icon_table.ts`, or an element. */
 type MenuIcon = LucideUnicode | VessaIconType | ReactElement;
 
 interface MenuItemProps extends ItemProps {

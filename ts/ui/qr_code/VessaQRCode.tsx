@@ -59,7 +59,7 @@ interface VessaQRCodeProps {
   children?: ReactNode;
 }
 
-/** A QR code. A click enlarges it to the whole window, where it can be saved. */
+/** A QR code. A click enlarges it to the whole window, where it can be saved with a right click. */
 export function VessaQRCode({
   value,
   size,

@@ -58,7 +58,7 @@ declare global {
 
 window.gallery = gallery;
 
-/** Replaces the application's own screens. */
+/** Removes the application's own screens. Returns the element for the gallery. */
 function addPlace(): HTMLElement {
   const place = Object.assign(document.createElement('main'), { className: styles.gallery });
   document.body.replaceChildren(place);

@@ -1,4 +1,7 @@
-/** Access to the settings, injected by the main window's page. The small windows have no keeper. */
+/**
+ * Functions with which the themes read and save settings. The page of the main window sets them. The small
+ * windows have none.
+ */
 import type { Look } from './current_theme';
 
 interface LookKeeper {

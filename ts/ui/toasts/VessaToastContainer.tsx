@@ -44,21 +44,22 @@ export function VessaToastContainer() {
 }
 
 /**
- * How often the toast of each notice id has closed. The number is part of the toast's id: a closing toast
- * keeps its id until its animation has ended, and the library would ignore a new one with the same id.
+ * How many toasts have closed, by the id of their notice. The number is a part of the next toast's id: a
+ * closing toast keeps its id until its animation has ended, and the library ignores a new toast with the same
+ * id.
  */
-const departures = new Map<string, number>();
+const closedCounts = new Map<string, number>();
 /** The notices that are shown or waiting, by toast id. */
 const entries = new Map<string, { notice: Notice }>();
 
 function showNotice(notice: Notice) {
-  const departed = departures.get(notice.id) ?? 0;
-  const toastId = `${notice.id} ${departed}`;
+  const closedCount = closedCounts.get(notice.id) ?? 0;
+  const toastId = `${notice.id} ${closedCount}`;
   const isShown = toast.isActive(toastId);
   const known = entries.get(toastId);
   if (known && !isShown) {
-    // Change a waiting toast without calling the library, which would count the toast twice, and after some
-    // time show no toasts any more.
+    // Change a waiting toast without calling the library. The library would count the toast twice, and after
+    // some time show no toasts any more.
     known.notice = notice;
     return;
   }
@@ -70,7 +71,7 @@ function showNotice(notice: Notice) {
     updateId: isShown ? toastId : undefined,
     autoClose: notice.displayTimeMs,
     onClose() {
-      departures.set(notice.id, departed + 1);
+      closedCounts.set(notice.id, closedCount + 1);
       entries.delete(toastId);
     },
   });

@@ -1,4 +1,7 @@
-/** Patterns of indigo cloth, stitched together. The tile is translucent. */
+/**
+ * The wallpaper "Adire": patterns of indigo cloth between stitches. It is translucent, because a gradient
+ * lies below it.
+ */
 import { buildRays, drawMark, type Mark, ring } from './marks';
 import { drawTile, setInk } from './tile';
 

@@ -1,4 +1,7 @@
-/** Drawings about the product and Nigeria, scattered with small marks between them. */
+/**
+ * The wallpaper "Zelto Doodle": drawings about the product and Nigeria, with small marks scattered between
+ * them.
+ */
 import { DOODLES } from './doodles';
 import { drawMark, type Mark, ring, sparkle } from './marks';
 import { Rand } from './rand';

@@ -1,4 +1,6 @@
-/** Draws a tile that is repeated over the whole conversation, in the resolution of the screen. */
+/**
+ * Draws the image that a wallpaper repeats over the whole conversation. It has the resolution of the screen.
+ */
 type Context = CanvasRenderingContext2D;
 
 /** The cached URLs, by the tile's width, its darkness and the pixel ratio. */

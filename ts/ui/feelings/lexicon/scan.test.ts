@@ -9,7 +9,7 @@ test('recognises the feeling of a word in all its forms', () => {
     hahahaha: '😂',
     dreams: '✨',
     abeg: '🙏',
-    // Three equal letters count as one.
+    // Three or more equal letters count as one, so this is "god".
     goood: '🙏',
     good: '😊',
     Mad: '😠',
@@ -28,7 +28,7 @@ test('recognises the feeling of a word in all its forms', () => {
 
 test.each([
   ['I love you, haha 🎉 no wahala', ['I love you', 'haha', '🎉', 'no wahala']],
-  // The result includes an apostrophe at the edge of a single word, but not of a phrase of several words.
+  // An apostrophe at the edge of a single word belongs to the result, one at the edge of a phrase doesn't.
   ["'miss  you' _happy HAPPY☀️", ["'miss", 'HAPPY', '☀️']],
   ["'So Sorry\nfor your loss'", ['So Sorry', "loss'"]],
   ['glove you', []],

@@ -118,7 +118,7 @@ export const WORDS: Group[] = [
   ['Sad', '😢', 'kpele eyah ewo chineke'],
 ];
 
-/** The single words of a matching phrase are ignored. */
+/** If a phrase matches, the feelings of its single words are ignored. */
 export const PHRASES: Array<[feeling: Feeling, emoji: string, phrases: string[]]> = [
   ['Love', '❤️', ['i love you', 'love you', 'love u', 'i luv u', 'my love', 'miss you', 'miss u']],
   ['Celebrate', '🎂', ['happy birthday', 'happy bday']],

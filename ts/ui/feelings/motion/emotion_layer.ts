@@ -1,7 +1,7 @@
 /** A layer over the whole window for short animations. It ignores the mouse. */
 const LAYER_CLASS = 'zl-emotion-layer';
 const EASING = 'cubic-bezier(0.4, 0, 0.2, 1)';
-/** If the browser doesn't report the end of an animation, its emoji is removed this much later. */
+/** The browser may not report the end of an animation. Then its emoji is removed this long after the end. */
 const PATIENCE_MS = 250;
 
 let layer: HTMLElement | undefined;

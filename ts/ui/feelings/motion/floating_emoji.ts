@@ -1,7 +1,7 @@
 /** Emoji that rise from a point and fade. */
 import { flyEmoji, getEmotionLayer, reduceMotion } from './emotion_layer';
 
-/** Limits the emoji on the screen during fast typing or many messages. */
+/** While more emoji than this are on the screen, no new ones start, for example during fast typing. */
 const MAX_ELEMENTS = 40;
 const MAX_COPIES = 6;
 const STEPS = 12;
@@ -41,7 +41,7 @@ function buildRise(): Keyframe[] {
   });
 }
 
-/** Starts a row of emoji at the upper edge of the element. */
+/** Lets a row of emoji rise from the upper edge of the element. */
 export function emitFrom(
   element: Element | null | undefined,
   emojis: string[],

@@ -21,7 +21,7 @@ export const COLORS = {
   GREY: '#616161',
 };
 
-/** `COLOR0` and the following are the theme's greys or blues, from the darkest to the brightest. */
+/** `COLOR0` and the following are the theme's greys or blues, roughly from dark to bright. */
 export const THEMES = {
   CLASSIC_LIGHT: {
     PRIMARY: PRIMARY.BLUE,
