@@ -141,6 +141,9 @@ test('changes the password only once if Enter is pressed repeatedly, and then op
     for (const _ of [1, 2, 3]) await inbox.page.keyboard.press('Enter');
   };
   await change('set', 'first one', 'first one');
+  // The page that was opened while the password was being set shows that there is one now.
+  await openPage('Privacy');
+  await get('change-password-settings-row').waitFor();
   await inbox.page.getByText('Your password has been set').waitFor();
   await change('change', 'first one', 'second one', 'second one');
   await inbox.page.getByText('Your password has been changed').waitFor();

@@ -1,15 +1,18 @@
+import { useSyncExternalStore } from 'react';
 import { getPasswordHash } from '../../../data/storage';
 import { tr } from '../../../localization/locale_tools';
 import { type PasswordAction, VessaButtonColor } from '../../../shared/dialogs';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
+import { listenToSettings } from '../../common/hooks/use_setting';
 import { SettingsPanelButtonInlineBasic } from '../rows';
 
 export function PasswordSubSection() {
   const dispatch = useAppDispatch();
+  const hasPassword = useSyncExternalStore(listenToSettings, () => Boolean(getPasswordHash()));
   const open = (passwordAction: PasswordAction) => () =>
     dispatch(userSettingsModal({ userSettingsPage: 'password', passwordAction }));
-  if (!getPasswordHash()) {
+  if (!hasPassword) {
     return (
       <SettingsPanelButtonInlineBasic
         baseDataTestId="set-password"
