@@ -11,7 +11,7 @@ export interface StoredPicture {
 export interface AttachmentType {
   contentType?: string | null;
   fileName?: string;
-  /** of the unencrypted file, in bytes */
+  /** the size before encryption, in bytes */
   size?: number;
   flags?: number;
   isVoiceMessage?: boolean;

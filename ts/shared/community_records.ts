@@ -12,7 +12,7 @@ export interface OpenGroupV2Room {
   /** The server's capabilities, sorted. All rooms of a server have the same. */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
-  /** The latest time at which a stored post was sent, by the server's clock, in milliseconds. */
+  /** When the newest post that we have received was sent, by the server's clock, in milliseconds. */
   newestPostAt?: number;
   /**
    * The latest posts that we have received. If the same post arrives again with another id, it is ignored.

@@ -45,9 +45,9 @@ export interface ConversationAttributes {
    * communities.
    */
   active_at?: number;
-  /** of a legacy group */
+  /** only for legacy groups */
   members?: string[];
-  /** of a legacy group or a community, sorted */
+  /** only for legacy groups and communities, sorted */
   groupAdmins?: string[];
   expirationMode?: DisappearingMode;
   /** in seconds */
@@ -67,7 +67,7 @@ export interface ConversationAttributes {
    * when a contact whom we know only from a community switched off message requests; 0 if they accept them
    */
   blocksTolvanMsgReqsTimestamp?: number;
-  /** in milliseconds, of a legacy group */
+  /** when we joined a legacy group, in milliseconds */
   lastJoinedTimestamp?: number;
   /** our own name for a contact */
   nickname?: string;

@@ -16,7 +16,7 @@ export interface Deployment {
   VELTRO_HOST: string;
   VELTRO_ED_PK: string;
   VELTRO_X_PK: string;
-  /** the default community server: its domain, the address it had before, and its X25519 key */
+  /** the default community server: its domain, its former IP address, and its X25519 key */
   TOLVAN_DOMAIN: string;
   TOLVAN_LEGACY_IP: string;
   TOLVAN_X_PK: string;

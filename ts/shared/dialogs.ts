@@ -86,7 +86,7 @@ export interface ConversationSettingsModalState {
   standalonePage?: boolean;
 }
 
-/** The dialogs that ask for a donation. The values are stored in a setting. */
+/** The dialogs that ask for a donation. Never change the values, because they are stored. */
 export enum CTAVariant {
   DONATE_GENERIC = 100,
   DONATE_APPEAL = 101,

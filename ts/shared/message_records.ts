@@ -79,7 +79,7 @@ export interface InteractionNotification {
   interactionStatus: ConversationInteractionStatus;
 }
 
-/** Times are in milliseconds. Booleans that SQL reads are 1 and 0. */
+/** A message as it is stored. Times are in milliseconds. Booleans that SQL queries use are 1 and 0. */
 export interface MessageAttributes {
   id: string;
   conversationId: string;

@@ -100,7 +100,10 @@ export interface News {
   callChanged: CallChange;
   /** The user has switched "Microphone" or "Calls" on or off. */
   mediaPermissionsChanged: undefined;
-  /** The contact's id. Listeners end a call with the contact and remove the notifications. */
+  /**
+   * The id of a contact whom the user has blocked. Listeners end a call with the contact and remove their
+   * notifications.
+   */
   contactBlocked: string;
   contactDeleted: string;
   /**

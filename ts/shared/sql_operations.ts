@@ -211,12 +211,13 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Merges the changes into the stored messages and returns the merged messages. Skips missing ones. */
   updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
-  /** Deletes a few messages at a time, so that the main process can do other work in between. */
+  /** Runs in portions, so that the main process can do other work in between. */
   removeMessagesByIds(ids: string[]): void;
   /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;
   /**
-   * Runs in portions. Returns the ids of the removed messages. `keepsUnsent` keeps those that are being sent.
+   * Runs in portions. Returns the ids of the removed messages. With `keepsUnsent`, keeps messages that are
+   * still being sent.
    */
   removeAllMessagesInConversationSentBefore(what: {
     deleteBeforeSeconds: number;

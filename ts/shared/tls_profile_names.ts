@@ -1,6 +1,6 @@
 /**
- * The names of TLS profiles. A page selects one with an HTTP request. The main process defines how each of
- * them checks the server's certificate.
+ * Names of TLS profiles. A profile defines how the server's certificate is checked. A page names one in each
+ * request, and the main process applies it.
  */
 
 /**

@@ -1,6 +1,6 @@
 /**
- * URLs of files. The fragment contains further details for the recipient, such as the key. It is never sent
- * to a server. Other clients and the configuration library use the same format.
+ * URLs of uploaded files. The part after "#" contains further details for the recipient, such as the key. It
+ * is never sent to a server. Other clients and the configuration library use the same format.
  */
 import { getDeployment } from './start_record';
 

@@ -36,7 +36,7 @@ interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listen
   suppressErrors?: boolean;
 }
 
-/** A part of the URL of the script with the focus-trap library. Errors from this script can be silenced. */
+/** The name of the library in the URL of its script. Errors from this script can be ignored. */
 const SCRIPT = 'focus-trap';
 
 /** Keeps the keyboard focus inside its children. */

@@ -1,4 +1,7 @@
-/** Actions with which admins change a community. If the server accepts the change, they close the dialog. */
+/**
+ * Async actions for the dialogs in which admins change a community. They close the dialog once the server has
+ * accepted the change.
+ */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import {
   changeRoomDetailsTolvanV3,

@@ -35,8 +35,8 @@ export const useIsKickedFromGroup = (id: Id) => {
 export const useIsGroupDestroyed = (id: Id) => Boolean(useLibGroupDestroyed(id));
 
 /**
- * Returns the sorted ids of all admins, including hidden ones of a community. Our own entry is our account
- * id, not a blinded id.
+ * Returns the sorted ids of all admins. Includes those whom a community doesn't show to others, and us by our
+ * account id instead of a blinded id.
  */
 export const useGroupAdmins = (id: Id): string[] =>
   useAppSelector(state => selectGroupAdmins(state, id));

@@ -10,7 +10,10 @@ import type { InboxState } from '../store';
 import type { ConversationLookup, ReduxConversationType } from './lookup';
 
 const collator = new Intl.Collator();
-/** Returns the old array if its entries haven't changed, so that components aren't drawn again. */
+/**
+ * Options for selectors of lists: they return the old array if its entries haven't changed, so that
+ * components aren't drawn again.
+ */
 const KEEP_EQUAL_LIST = {
   memoizeOptions: {
     resultEqualityCheck: (one: unknown, other: unknown) => areSameLists(one, other),

@@ -26,7 +26,9 @@ type Reducers = {
   ) => void;
 };
 
-/** These dialogs contain nothing that the user has typed. */
+/**
+ * Closed when a notification or a call opens a chat. These dialogs contain nothing that the user has typed.
+ */
 const CLOSED_FOR_CHAT: ModalSlotId[] = [
   'lightBoxOptions',
   'outgoingLightBoxOptions',

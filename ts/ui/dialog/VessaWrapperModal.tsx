@@ -158,7 +158,10 @@ function OverlayRoot(props: RootProps) {
   );
 }
 
-/** Overrides the styles that the dialog sets for an overlay. */
+/**
+ * The styles that a dialog sets are meant for an overlay. These override them if the dialog is a part of the
+ * page.
+ */
 const EMBEDDED_LOOK: CSSProperties = {
   position: 'relative',
   top: 0,

@@ -10,7 +10,7 @@ import { i18nEmojiData } from './emoji_data';
 import styles from './emoji_panel.module.css';
 import { loadEmojiData } from './load_emoji_data';
 
-/** In pixels. */
+/** The height of a small window, in pixels. */
 const SMALL_WINDOW = 450;
 
 interface VessaEmojiPanelProps {

@@ -55,8 +55,7 @@ export function placePopover(
   const above = trigger.y - content.height - gap;
   const below = trigger.y + trigger.height + gap;
   const endsBelow = below + content.height;
-  // If the top is preferred, use the bottom only if the box fits there and not above. If the bottom is
-  // preferred, use the top whenever the box does not fit below.
+  // Place the box below if it fits there. But if the top is preferred, do so only if it doesn't fit above.
   const isBelow = verticalPosition === 'top' ? above < minY && endsBelow < maxY : endsBelow <= maxY;
 
   const x = keepInside(starts[horizontalPosition], minX, maxX - content.width);

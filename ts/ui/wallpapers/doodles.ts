@@ -2,7 +2,7 @@
 import { box, buildRays, type Mark, ring, sparkle } from './marks';
 
 export const DOODLES: Mark[] = [
-  // a box of the chain
+  // a block of a blockchain
   { lines: 'M0-1L.87-.5V.5L0 1L-.87.5V-.5ZM0 0V1M0 0L.87-.5M0 0L-.87-.5' },
   // a speech bubble
   {

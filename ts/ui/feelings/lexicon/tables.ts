@@ -137,7 +137,7 @@ export const PHRASES: Array<[feeling: Feeling, emoji: string, phrases: string[]]
   ['Sad', '🫂', ["i'm sorry", 'im sorry', 'so sorry', 'sorry for your loss']],
 ];
 
-/** The emoji are written without variation selectors. */
+/** Without variation selectors (U+FE0F), which are removed from the emoji that are looked up here. */
 export const EMOJI: Array<[feeling: Feeling, emoji: string]> = [
   ['Love', '❤😍🥰😘💕💖💘💞🫶🤗'],
   ['Joy', '😊😀😁🙂😇✨⭐🌟'],
