@@ -98,7 +98,7 @@ export async function startAccountService(
 }
 
 async function answerWithFaults(
-  { faults, requests }: Context,
+  { faults, requests, clock }: Context,
   names: string[],
   answer: () => Reply | Promise<Reply>,
 ) {
@@ -113,7 +113,8 @@ async function answerWithFaults(
   const { status, body } = reply;
   entry.status = status;
   const lie = faults.take('change', HOSTS.accounts, names);
-  return { status, headers: JSON_TYPE, body: JSON.stringify(lie ? lie.change(body) : body) };
+  const headers = { ...JSON_TYPE, Date: new Date(clock()).toUTCString() };
+  return { status, headers, body: JSON.stringify(lie ? lie.change(body) : body) };
 }
 
 /** Answers a call to the chain. Errors are part of the answer, whose status is always 200. */

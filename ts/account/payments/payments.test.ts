@@ -13,6 +13,7 @@ import {
   signOutOfZeltoAccount,
   zeltoAccount,
 } from '../../network/account_service/stored_sign_in';
+import { NetworkTime } from '../../network/storage/network_time';
 import { connectNetwork } from '../../network/testing/connect_network';
 import { share } from '../../util/testing/share';
 import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
@@ -293,6 +294,13 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await readRows(20_008)).toEqual(['withdrawal failed']);
   expect(await withdraw(20_008)).toMatchObject({ ok: true });
   expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
+
+  // The computer's clock is wrong, and no node has told the time of the network.
+  const wrongTime = vi.spyOn(NetworkTime, 'now').mockImplementation(() => now + 60_000);
+  faults.add({ on: 'POST /naira/withdrawals', loseAnswer: true, times: 1 });
+  await withdraw(20_012);
+  expect(await readRows(20_012)).toEqual(['withdrawal failed']);
+  wrongTime.mockRestore();
 
   // The answer to a first withdrawal gets lost. We burn tokens for a second one of the same amount, but another
   // device reports this burn for the first, which the service then pays out. In the second run of this loop,

@@ -4,6 +4,7 @@
  * transaction of a withdrawal is called its burn, because it destroys the withdrawn tokens.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
+import { readServiceTime } from '../../network/account_service/service_time';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { NetworkTime } from '../../network/storage/network_time';
 import { tell } from '../../shared/news';
@@ -70,7 +71,7 @@ async function finishWithdrawalsOfOthers(): Promise<void> {
   // `nairaStatement` also reports the burns that our other devices have made, but not reported.
   if (config) await nairaStatement(config);
   const mayBurnStill = ({ created_at }: Body) =>
-    NetworkTime.now() - timeOf(created_at, 0) < DURATION.HOURS;
+    readServiceTime() - timeOf(created_at, 0) < DURATION.HOURS;
   if (unburned && !unburned.some(mayBurnStill)) settled = { token, time: NetworkTime.now() };
 }
 

@@ -4,6 +4,7 @@
  * reported, the money is lost.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
+import { readServiceTime } from '../../network/account_service/service_time';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
@@ -57,7 +58,7 @@ export async function withdrawNaira(
       kobo,
       bank: bank.name,
       accountEnd: accountNumber.slice(-4),
-      created: NetworkTime.now(),
+      created: readServiceTime(),
     };
     withdrawalRequests.running.add(request.id);
     try {

@@ -4,7 +4,7 @@
  * burn belongs to. Normally the computer that signed the burn reports it. If that computer is lost, another
  * device of ours reports the burn, but only if the match is certain.
  */
-import { NetworkTime } from '../../network/storage/network_time';
+import { readServiceTime } from '../../network/account_service/service_time';
 import { DURATION } from '../../util/constants';
 import { koboOf, koboToUnits, timeOf } from './amounts';
 import { receipt, txKnown } from './chain';
@@ -21,7 +21,7 @@ import { describeAccount, finalStatusOf, type StatementEntry } from './statement
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
 /** After this time, a withdrawal without a burn counts as failed. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
-/** The accepted difference between the network's time and the service's. */
+/** The accepted error of the service's time as we know it. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
 /** A burn on the chain whose withdrawal is unknown. */
@@ -181,7 +181,7 @@ export async function askForReportedBurns(withdrawals: Body[], ours: Ours): Prom
   const hashes = withdrawals
     .filter(item => !finalStatusOf(item) && !ours.get(textOf(item.id))?.burnTx && isLate(item))
     .map(({ burn_tx }) => textOf(burn_tx))
-    .filter(hash => hash && !(NetworkTime.now() < (answers.get(hash)?.until ?? 0)));
+    .filter(hash => hash && !(readServiceTime() < (answers.get(hash)?.until ?? 0)));
   await Promise.all(
     hashes.map(async hash => {
       const ended = await receipt(hash);
@@ -190,15 +190,15 @@ export async function askForReportedBurns(withdrawals: Body[], ours: Ours): Prom
         return;
       }
       const hasFailed = (await txKnown(hash)) === false;
-      answers.set(hash, { hasFailed, until: NetworkTime.now() + REPORT_PATIENCE });
+      answers.set(hash, { hasFailed, until: readServiceTime() + REPORT_PATIENCE });
     }),
   );
 }
 
 function isLate({ created_at }: Body): boolean {
-  return isOlderThan(BURN_PATIENCE, timeOf(created_at, NetworkTime.now()));
+  return isOlderThan(BURN_PATIENCE, timeOf(created_at, readServiceTime()));
 }
 
 function isOlderThan(age: number, time: number): boolean {
-  return NetworkTime.now() - time >= age;
+  return readServiceTime() - time >= age;
 }

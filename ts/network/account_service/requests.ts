@@ -3,6 +3,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { FetchDestination, insecureNodeFetch } from '../insecure_node_fetch';
 import { DudizUZ } from '../network_settings';
+import { learnServiceTime } from './service_time';
 
 export const OFFLINE = "Couldn't reach Zelto App. Check your connection.";
 
@@ -48,6 +49,7 @@ export async function requestService(
     destination: FetchDestination.PUBLIC,
     caller: 'accountService',
   });
+  learnServiceTime(answer.headers.get('Date'));
   return { status: answer.status, text: await answer.text() };
 }
 
