@@ -71,7 +71,7 @@ export function Viewer({ author }: { author: string }) {
           posts={posts}
           shown={index}
           duration={kind === 'text' ? textStoryDuration(text?.text ?? '') : PHOTO_DURATION}
-          isPaused={isHeld || !isReady || isSheetOpen || !isWatched}
+          isPaused={isHeld || !isReady || isSheetOpen || !isWatched || hasFailed(shown)}
           onEnd={showNext}
         />
         {mine && (
