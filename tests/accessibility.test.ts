@@ -50,7 +50,7 @@ test('typing letters or a shortcut closes an open menu and still takes effect', 
   await inbox.press('Escape');
 });
 
-test('a ringing call gets the key presses before menus and dialogs, which get them again after the call', async () => {
+test('while a call rings, key presses go to the call instead of an open menu or dialog', async () => {
   const { page } = inbox;
   const id = await inbox.addFriend('Emeka');
   const ring = () =>
@@ -74,7 +74,7 @@ test('a ringing call gets the key presses before menus and dialogs, which get th
   await dialog.waitFor();
   await ring();
   await card.waitFor();
-  // If the call did not get these key presses, each of them would close the dialog.
+  // Each of these keys would close the dialog, but must go to the call.
   await inbox.press('Enter', 'Escape');
   await endCall();
   await card.waitFor({ state: 'detached' });
@@ -104,7 +104,7 @@ test('while messages are selected, the search field can still be used, and the D
   await page.getByTestId('delete-selected-messages').waitFor({ state: 'detached' });
 });
 
-test('"New Message" keeps the focus after an error, and leaving it returns the focus to "New chat"', async () => {
+test('the field of "New Message" keeps the focus after an error; going back returns the focus to the button "New chat"', async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'New chat' }).press('Enter');
   await inbox.press('Tab', 'Tab', 'Space');
@@ -189,7 +189,7 @@ test('"New chat" has only one scroll bar when the window is zoomed to 200 %', as
   await page.evaluate(() => window.setZoomFactor(1));
 });
 
-test('when a small window shows either the list or the chosen page, moves the focus to the one that is shown', async () => {
+test('opening a settings page moves the focus to it, and Escape returns to the list, also in a small window', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(1.5));
   await inbox.openSection('Calls');
@@ -217,7 +217,7 @@ test('returns the focus to the button that opened a status composer when the com
   await inbox.openSection('Chat');
 });
 
-test('while the details of a message cover the chat, typing does not reach it; closing them returns the focus to the composer', async () => {
+test('while the details of a message cover the chat, typed letters are not added to the draft; closing them focuses the draft', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Info' }).click();
@@ -343,12 +343,12 @@ test('every screen and dialog has names, roles and states for screen readers', a
   await page.getByRole('switch', { name: 'Auto', checked: true }).waitFor();
 }, 90_000);
 
-test('shows Arabic messages from right to left with the time at their end, and dates in Hausa', async () => {
+test('draws Arabic messages from right to left with the time at their end, and writes dates in the chosen language', async () => {
   const openBisi = async () => {
     await inbox.page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
     await inbox.openChat('Bisi');
   };
-  /** The distance in pixels between the time and the edge of the bubble where the last line ends. */
+  /** Returns how far the time of a message is from the left or right edge of its bubble, in pixels. */
   const measure = (text: string, edge: 'left' | 'right') =>
     inbox
       .findMessage(text)

@@ -18,7 +18,8 @@ import { getAppRootPath } from '../ts/node/settings/app_root_path';
 
 const PATIENCE_MS = 20_000;
 /**
- * The address of a network that doesn't exist. Without any address, the application would start a network.
+ * An address at which no network answers. Without any address, the application would join the local test
+ * network, or start it.
  */
 const NO_NETWORK = { deployment: { SEED_URLS: ['http://127.0.0.1:9/'] } };
 
@@ -31,7 +32,7 @@ export interface ApplicationOptions {
   config?: object;
   env?: Record<string, string>;
   args?: string[];
-  /** A file for its standard output, which is ignored by default. */
+  /** A file for the application's standard output, which is ignored by default. */
   output?: string;
 }
 
@@ -45,7 +46,10 @@ export interface Application {
   findPage(name: 'background' | 'password' | 'about'): Promise<Page>;
   /** Waits for a restart and connects to the windows of the new process. Call it before the restart. */
   attachAfterRestart(): Promise<Browser>;
-  /** Ends the application as the operating system does. Resolves to the exit code, and keeps the folder. */
+  /**
+   * Sends SIGTERM, as the operating system does before it shuts down. Resolves to the exit code, and keeps
+   * the folder.
+   */
   end(): Promise<number | null>;
   /** Ends the application and deletes its folder. */
   stop(): Promise<void>;

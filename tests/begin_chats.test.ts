@@ -10,7 +10,7 @@ import { fromUInt8ArrayToBase64 } from '../ts/util/string';
 import { type Inbox, startInbox } from './inbox';
 import { startNotifications } from './notifications';
 
-/** The number of a test account that sends us messages. */
+/** The test account that sends us hostile messages. Its keys are computed from this number. */
 const HOSTILE = 10;
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
@@ -87,7 +87,7 @@ test('an account id in capitals opens the existing chat', async () => {
   expect(await page.getByTestId('chat-list').getByText('Bisi').count()).toBe(1);
 });
 
-test('does not open the chat if the user goes back while its Zeltoline is still being looked up', async () => {
+test('if the user goes back while the owner of a Zeltoline is being looked up, does not open a chat with the owner', async () => {
   const { page } = inbox;
   const delay = { on: 'POST /evm', delayMs: 1500 };
   network.faults.add(delay);

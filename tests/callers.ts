@@ -1,4 +1,7 @@
-/** Starts two friends who can call each other, with fake devices of the browser and a real relay. */
+/**
+ * Starts the application for two friends who can call each other. The browser simulates their cameras and
+ * microphones, but the calls go through a real relay.
+ */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';

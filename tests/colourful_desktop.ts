@@ -1,4 +1,4 @@
-/** Simulates the setting of a desktop for dark colours. */
+/** Simulates a desktop on which the user can choose light or dark colours for all applications. */
 import { Bus } from '../runtime/desktop/dbus/bus';
 import { Variant } from '../runtime/desktop/dbus/values';
 import { startTestBus } from '../runtime/testing/bus';

@@ -90,8 +90,8 @@ test(
 test(
   'removes a disappearing message from all devices at the same time',
   async () => {
-    // Mark all messages as read now, and wait until the friend's device shows it, because writing a message
-    // would also mark earlier ones as read.
+    // Mark all messages as read now. Otherwise writing a message would do that, and change the lists that are
+    // stored below.
     await act(laptop, 'read');
     await expect
       .poll(() => act(friend, 'look'), { timeout: 30_000 })
@@ -185,12 +185,15 @@ async function findFiles({ application }: Inbox, folder = ''): Promise<string[]>
     .map(({ parentPath, name }) => path.join(parentPath, name));
 }
 
-/** Returns the places in which the word can still be found while the application runs. */
+/**
+ * Returns where a word still occurs while the application runs: in the page, the store, a notification or
+ * files.
+ */
 async function findTraces(inbox: Inbox, word: string): Promise<string[]> {
   return [
     ...(await inbox.page.evaluate(word => window.chat.findTraces(word), word)),
     ...(desktop.readShown().includes(word) ? ['a notification'] : []),
-    // The content of these files is encrypted.
+    // These files are encrypted, so their content can't be searched. None of them may be left.
     ...(await findFiles(inbox, ATTACHMENTS)),
   ];
 }

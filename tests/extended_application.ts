@@ -10,7 +10,10 @@ import { build, type InlineConfig, mergeConfig, type Plugin } from 'vite';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import shareBuilds from './shared_builds';
 
-/** The files that the main process reads. It also looks for `ts`, by which it recognises a checkout. */
+/**
+ * The copy links to these files and folders, which the main process reads. Without `ts`, it would behave like
+ * an installed application.
+ */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 
@@ -38,8 +41,8 @@ export async function buildExtendedApplication(module: string): Promise<string> 
 }
 
 /**
- * Returns the folder for the builds. The set-up of the tests creates and removes it. Benchmarks and
- * `npm run look` run without that set-up, so this process creates the folder and removes it at its end.
+ * Returns the folder for the builds. In test runs, it exists already. Benchmarks and `npm run look` create it
+ * here, and remove it when the process ends.
  */
 function getBuildsFolder(): string {
   if (!process.env.TEST_BUILDS) process.once('exit', shareBuilds());

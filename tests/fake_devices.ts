@@ -5,7 +5,10 @@ import { findBrowser } from '../runtime/browser/find_browser';
 
 const FLAGS = '--use-fake-device-for-media-stream --allow-loopback-in-peer-connection';
 
-/** Writes a program that starts the browser. Returns the environment in which the application uses it. */
+/**
+ * Writes a script that starts the browser with these flags. Returns the environment variable that makes the
+ * application use the script.
+ */
 export async function writeBrowser(folder: string): Promise<Record<string, string>> {
   const browser = path.join(folder, 'browser');
   await writeFile(browser, `#!/bin/sh\nexec "${findBrowser()}" "$@" ${FLAGS}\n`);

@@ -1,4 +1,4 @@
-/** The theme of the main window, chosen by the user or by the desktop. */
+/** Tests the theme of the window, and some widgets that need real clicks and key presses. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, openGallery } from '../ts/ui/testing/open_gallery';
@@ -18,7 +18,7 @@ afterAll(async () => {
 
 declare global {
   interface Window {
-    /** The colours of each frame since the page's start, without repetitions. */
+    /** The colours of all frames since the page's start, without frames that look like the one before. */
     seen: string[];
   }
 }

@@ -45,7 +45,7 @@ async function startProfile(): Promise<Profile> {
   return { page, id: await page.evaluate(() => window.network.register()) };
 }
 
-/** Sends a message and expects it after all earlier ones. */
+/** Sends a message, and expects that the swarm now returns it after all earlier ones. */
 async function expectToPass(text: string): Promise<void> {
   sent.push(text);
   await sender.page.evaluate(([text, id]) => window.network.send(text, id), [text, reader.id]);
@@ -102,7 +102,7 @@ test('if a single node returns a list of nodes with false keys, ignores that lis
   network.faults.add({ on: 'tavreld_request', change: withOtherKeys, times: 1 });
   const pool = await sender.page.evaluate(() => window.network.refreshPool());
   expect(new Set(pool)).toEqual(new Set(network.nodes.map(({ snode }) => snode)));
-  // At first, the application asks three nodes. Their answers differed, so it has asked more nodes.
+  // At first, the application asks three nodes for the list. Their answers differ, so it has to ask more.
   const lists = network.requests
     .slice(length)
     .filter(({ requests }) => requests?.[0].method === 'tavreld_request');

@@ -17,7 +17,7 @@ import { retry } from '../ts/util/retry';
 import { fromBase64ToArray, toHex } from '../ts/util/string';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
 
-/** How often the functions below repeat a request. The application sends these requests only once. */
+/** How often `send` and `read` below repeat a request that fails. */
 const RETRIES = { name: 'request', retries: 9, minTimeout: 50, factor: 1 };
 
 const network = {

@@ -448,7 +448,7 @@ test('finishes actions that were started without a network as soon as the networ
   for (const { isDone } of cases.reverse()) await isDone();
 });
 
-test('after a start without a network, lists community rooms and the state of the network as soon as it is back', async () => {
+test('after a start without a network, shows the official communities and the size of our swarm once the network is back', async () => {
   network.faults.add({ refuse: true });
   await inbox.restart();
   await disconnect();

@@ -36,7 +36,7 @@ test('creates the database key and opens the main window at the first start', as
   expect(log).not.toContain('ENOSPC');
 });
 
-test('registers the running process as a user of its build, so that the build is not deleted', async () => {
+test('registers its process in the folder of its build, because builds without a running process are deleted', async () => {
   const build = path.dirname(await realpath(path.join(getAppRootPath(), 'dist/node')));
   expect(await readdir(path.join(build, 'users'))).toContain(String(application.process.pid));
 });

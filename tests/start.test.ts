@@ -35,7 +35,7 @@ async function startWithout(calls: string) {
 
 const findChat = () => inbox.page.getByRole('button', { name: 'Bisi' });
 
-test('shows the chats even if database calls fail that the start does not need', async () => {
+test('shows the chats although database calls for saving, cleaning up and resuming fail', async () => {
   const page = inbox.page.waitForEvent('domcontentloaded');
   await startWithout(
     'createOrUpdateItem cleanSeenMessages cleanLastHashes getOutgoingNeitherSentNorFailed ' +

@@ -43,7 +43,7 @@ export async function startTray() {
       };
       await desktop.call(icon, 'Activate', 'ii', 0, 0);
     },
-    /** Stays connected to the bus without answering, like a panel that hangs. */
+    /** Keeps the connection to D-Bus open without answering, like a desktop panel that hangs. */
     stopAnswering(): void {
       (desktop as unknown as { socket: Socket }).socket.pause();
     },

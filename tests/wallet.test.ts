@@ -192,7 +192,7 @@ test('finishes an interrupted withdrawal after the user has signed out of the Ze
   await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
 });
 
-test('keeps asking for the password of a payment if another device spends the money meanwhile', async () => {
+test('if another device spends the money while the user types the password, lets the user finish, and then refuses the payment', async () => {
   const { accounts, chain } = network.accountService;
   await amaka.getByRole('button', { name: 'Send', exact: true }).click();
   await amaka.keyboard.type(lines[1]);

@@ -1,11 +1,14 @@
-/** Registers the window's account at the account service, which gives it a Zeltoline. */
+/** Functions in the main window for tests that need a Zeltoline, such as those of the wallet and of calls. */
 import './inbox_page';
 import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { type ClaimedLine, claimLine, finishSignUp } from '../ts/network/account_service/sign_up';
 import { rememberZeltoAccount } from '../ts/network/account_service/stored_sign_in';
 import { tell } from '../ts/shared/news';
 
-/** Registers the account with this username. Returns the number of its new Zeltoline. */
+/**
+ * Registers the account with this username at the account service. Returns its new Zeltoline (an 11-digit
+ * number).
+ */
 async function openAccount(username: string, password: string): Promise<string> {
   const former = { privateKey: getCurrentRecoveryPhrase() } as ClaimedLine;
   const claimed = await claimLine(username, former);

@@ -3,7 +3,10 @@ import { IncomingCallDialog } from './IncomingCall';
 import { CallInFullScreenContainer } from './windows/CallInFullScreenContainer';
 import { DraggableCallContainer } from './windows/DraggableCallContainer';
 
-/** Everything that a call shows above the window. */
+/**
+ * Shows an incoming call, an ongoing call in full screen or outside its conversation, and the goodbye after a
+ * call.
+ */
 export default function CallLayer() {
   return (
     <>

@@ -45,7 +45,7 @@ test('keyboard shortcuts open Note to Self, and a chat by its position in the wh
   await page.getByText('Say hi to Chidi').waitFor({ state: 'detached' });
 });
 
-test('all sections, the filters and a chat can be opened with Tab and Enter', async () => {
+test('sections, filters and chats can be chosen with Tab and Enter', async () => {
   const { page } = inbox;
   const press = async (target: Locator) => {
     const isFocused = () => target.evaluate(element => element === document.activeElement);
@@ -68,7 +68,7 @@ test('all sections, the filters and a chat can be opened with Tab and Enter', as
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
-test('"Show Note to Self" adds Note to Self to the chat list, with a mark that no contact of the same name has', async () => {
+test('"Show Note to Self" adds Note to Self to the chat list, where a mark distinguishes it from a contact with the same name', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.addFriend('Note to Self'));
   await page.keyboard.press('Control+n');
@@ -111,8 +111,8 @@ test('search results show names for mentioned people, include new messages, and 
       expect.stringContaining('@Dede buys pineapples'),
       expect.stringContaining('Ask @Dede for pineapples'),
     ]);
-  // The search converts each of these letters into two characters, so the positions of words in the
-  // searchable text differ from those in the message.
+  // The search stores each of these letters as two characters. So a word after them has another position in
+  // the stored text than in the message.
   const arabic = 'أ'.repeat(1000);
   const long = `${'One more line\n'.repeat(100)}${arabic} and a pineapple${'\nThe end'.repeat(100)}`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);

@@ -8,7 +8,7 @@ const LABELS = { all: 'All', unread: 'Unread', groups: 'Groups', channels: 'Chan
 
 export type ChatFilter = keyof typeof LABELS;
 
-/** Returns the ids of the chats, in the order of the whole list. */
+/** Returns the ids of the chats that match the filter, in the order of the list. */
 export const useFilteredChats = (filter: ChatFilter): string[] =>
   useAppSelector(
     state =>

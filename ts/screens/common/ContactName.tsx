@@ -14,7 +14,10 @@ import { OwnMark } from './OwnMark';
 interface PlaceRules {
   /** The name shown for ourselves. */
   us: 'you' | 'noteToSelf';
-  /** Adds the short id in communities, where several members may have the same name. */
+  /**
+   * Adds the short id in communities, where several members may have the same name. With "unblinded", leaves
+   * it out for members of whom we only know the blinded id.
+   */
   showsId?: 'always' | 'unblinded';
   isOneLine?: boolean;
 }

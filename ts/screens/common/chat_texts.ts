@@ -63,7 +63,9 @@ function getMidnight(ms: number): number {
 export type PreviewKind =
   'text' | 'missedCall' | 'call' | 'deleted' | 'photo' | 'video' | 'voice' | 'file';
 
-/** The preview of a message with a file begins with an emoji, which shows the kind of file. */
+/**
+ * If the last message has a file, its text begins with one of these emoji, which stands for the kind of file.
+ */
 const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
   ['photo', /^(?:🖼\uFE0F?|📷)\s*/u, 'Photo'],
   ['video', /^(?:🎥|📹|🎞\uFE0F?)\s*/u, 'Video'],
@@ -71,7 +73,10 @@ const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
   ['file', /^(?:📎|📄|📁)\s*/u, 'File'],
 ];
 
-/** Returns the preview of a last message. Notices are recognised only if their text is English. */
+/**
+ * Returns the text that the chat list shows for a last message, and its kind. Recognises calls and deleted
+ * messages only by their English texts.
+ */
 export function previewOf(lastMessage = ''): { kind: PreviewKind; text: string } {
   const text = lastMessage.trim();
   if (/^missed call/i.test(text)) return { kind: 'missedCall', text };

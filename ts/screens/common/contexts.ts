@@ -1,4 +1,7 @@
-/** Contexts for the components inside a row or a message. */
+/**
+ * React contexts: the conversation that a context menu is for, and whether a message is shown in the panel
+ * with its details.
+ */
 import { createContext, use } from 'react';
 
 const ConversationIdContext = createContext('');

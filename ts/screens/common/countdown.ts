@@ -5,7 +5,10 @@ import { DURATION } from '../../util/constants';
 const STEPS = 12;
 const MINUTES_A_STEP = 5;
 
-/** Returns the icon for the remaining time. For an expired message, returns the icon for the full time. */
+/**
+ * Returns the icon for the remaining time, from `timer60` (all of it) to `timer00`. For an expired message,
+ * returns `timer60` again.
+ */
 export function getTimerBucketIcon(
   expiresAtMs: number,
   lengthMs: number,

@@ -19,7 +19,7 @@ interface MemberOfGroup {
 
 const LOOK = { buttonShape: VessaButtonShape.Square, buttonType: VessaButtonType.Solid };
 
-/** Sends an invitation or promotion again. Hidden for members who have accepted their invitation. */
+/** Sends an invitation or promotion again. Hidden for ordinary members who have accepted their invitation. */
 export function ResendButton({ pubkey, groupPk }: MemberOfGroup) {
   const { memberStatus = '', nominatedAdmin } = useMember(pubkey, groupPk) ?? {};
   const isTesting = getFeatureFlag('useClosedGroupV2QAButtons');

@@ -59,7 +59,8 @@ test('every switch in the settings can be changed, and keeps its new state after
   await openPage('Notification Settings');
   for (const _ of ['off', 'on']) await get('notifications-settings-row').click();
   await expect.poll(() => isOn('set-notifications-count')).toBe(true);
-  // One of the themes doesn't fit the desktop, so the application stops following it.
+  // Choose a light and a dark theme. One of them doesn't match the desktop's colours, so the application
+  // stops following these.
   await openPage('Appearance');
   for (const theme of ['light', 'dark']) {
     await get(`classic-${theme}-themes-settings-menu-item`).click();

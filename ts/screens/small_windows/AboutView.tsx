@@ -13,7 +13,7 @@ interface AboutViewProps {
   getAppInstance: () => string | undefined;
 }
 
-/** A click on a line copies it, for bug reports. */
+/** The content of the "About" window. A click on a line copies it, for bug reports. */
 export function AboutView(about: AboutViewProps) {
   const version = about.getVersion();
   const environment = about.getEnvironment();

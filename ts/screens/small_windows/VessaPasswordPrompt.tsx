@@ -16,7 +16,7 @@ import styles from './small_windows.module.css';
 
 /** After this many wrong passwords, the window also offers to delete the data. */
 const MAX_LOGIN_TRIES = 3;
-/** The minimum time of the busy state, which would flicker otherwise. */
+/** After a wrong password, the spinner is shown for at least this long. Otherwise it would flicker. */
 const SHORTEST_TRY_MS = 500;
 
 interface VessaPasswordPromptProps {

@@ -83,7 +83,10 @@ interface ActionProps {
   view: WalletView;
 }
 
-/** Highlights the open view, except for the statement, which is the default. */
+/**
+ * Opens a view of the wallet. Highlighted while the view is open, except for the statement, which is the
+ * default view.
+ */
 function Action({ icon, label, view }: ActionProps) {
   const openView = useOpenView();
   const isShown = useWalletView() === view && view !== 'transactions';

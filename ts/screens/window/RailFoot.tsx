@@ -37,8 +37,8 @@ export function RailFoot() {
 }
 
 /**
- * Opens the debug menu. In development builds, a click with Shift passes the account's recovery words to the
- * tools of a local network.
+ * Opens the debug menu. In development, a click with Shift opens a page that fills the test account with data
+ * instead.
  */
 function DebugMenuModalButton() {
   const dispatch = useAppDispatch();

@@ -29,8 +29,9 @@ addEffect({
 
 addEffect({ actionCreator: answerCall, effect: (_, { dispatch }) => void dispatch(uncoverChat()) });
 
-// Closes the settings and an open confirmation dialog of a chat with a person when the chat is deleted, for
-// example on another device. Its conversation is only hidden, so these dialogs would stay.
+// Closes the settings and the confirmation dialog of a chat with a person when the chat is deleted, for
+// example on another device. `ModalContainer` doesn't close them, because the conversation still exists: it
+// is only hidden.
 for (const slot of ['confirmModal', 'conversationSettingsModal'] as const) {
   addEffect({
     predicate(_, now, before) {

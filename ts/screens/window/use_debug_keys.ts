@@ -13,7 +13,10 @@ import { getFeatureFlag, setFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 
-/** Holding the key down switches the theme only once. */
+/**
+ * The theme switches when the key has not been pressed for this long, in milliseconds. So holding it down
+ * switches only once.
+ */
 const HELD_MS = 100;
 
 const handleThemeSwitch = debounce(() => {

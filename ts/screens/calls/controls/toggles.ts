@@ -34,7 +34,10 @@ export const SPEAKER: DeviceKind = {
   pushNotFound: ToastUtils.pushNoAudioOutputFound,
 };
 
-/** Switches a kind of device off, or switches on the first device of that kind. */
+/**
+ * Turns off a kind of device, such as the camera. If it is off already, turns on the first device of that
+ * kind.
+ */
 export async function toggleDevice(kind: DeviceKind, isOff: boolean): Promise<void> {
   // The user may have connected or allowed a device since the list was last updated.
   if (kind.list().length === 0) await updateConnectedDevices();

@@ -7,7 +7,7 @@ export const CALL_BACKDROP = [
   'linear-gradient(#0B3A8C, #0A2A66 55%, #071A40)',
 ].join(', ');
 
-/** The background of calls with Rerod members. */
+/** The background of calls with Rerod members, who have an elite Zeltoline (see elite.tsx). */
 export const ROYAL_BACKDROP = 'linear-gradient(#1B0B33, #2A1046 33%, #120724 66%, #07030F)';
 
 export const ROYAL_GLOW = `radial-gradient(circle at 50% 36%, ${ELITE_AMBER}6B, ${ELITE_AMBER_DEEP}29 40%, transparent 75%)`;

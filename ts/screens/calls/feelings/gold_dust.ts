@@ -1,4 +1,7 @@
-/** Specks that rise and twinkle. A fixed seed gives the same picture each time. */
+/**
+ * Golden specks that rise and twinkle during calls with Rerod members. A fixed seed gives them the same
+ * places each time.
+ */
 
 interface Speck {
   x: number;

@@ -1,4 +1,4 @@
-/** Small celebrations during a call. */
+/** Shows hearts when a call connects, and a few words after 5, 15, 30 and 60 minutes. */
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { emitFrom } from '../../../ui/feelings/motion/floating_emoji';
 import { DURATION } from '../../../util/constants';

@@ -19,7 +19,7 @@ import styles from './windows.module.css';
 
 /** How many pixels of the call's frame must stay inside the window. */
 const LEAST_SEEN = 50;
-/** At first, the frame's left edge is at least this far from the right edge of the window. */
+/** When the frame first appears, its left edge is at least this many pixels from the window's right edge. */
 const LEAST_ROOM = 120;
 /** Below this width the window shows either the list or the conversation. */
 const smallWindow = globalThis.matchMedia?.('(max-width: 719px)');

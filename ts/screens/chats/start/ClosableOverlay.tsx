@@ -19,9 +19,9 @@ import styles from './start.module.css';
 interface Overlay {
   title: () => string;
   Content: ComponentType<{ initialInputValue: string }>;
-  /** Set if "Back" returns to the ways to start a conversation (`choose-action`) instead of the chats. */
+  /** True if "Back" returns to `choose-action`, the list of ways to start a chat, and not to the chats. */
   isChosen?: boolean;
-  /** Set if Escape returns to the chats, although "Back" returns to `choose-action`. */
+  /** True if Escape skips `choose-action` and returns to the chats. */
   isClosedByEscape?: boolean;
 }
 
@@ -56,7 +56,7 @@ const OVERLAYS: Record<LeftOverlayMode['type'], Overlay> = {
 
 interface ClosableOverlayProps {
   mode: LeftOverlayMode;
-  /** Called after returning to the chats if no element has the focus. */
+  /** Called after returning to the chats if no element has the focus, so that the parent can set it. */
   onLeft: () => void;
 }
 
@@ -64,7 +64,8 @@ interface ClosableOverlayProps {
 export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
   const dispatch = useAppDispatch();
   const section = useRef<HTMLElement>(null);
-  // Move the focus here, so that Tab continues in the overlay, unless one of its fields already has it.
+  // Focus the overlay, so that Tab continues in it. If one of its fields has the focus already, leave it
+  // there.
   useEffect(() => {
     if (!section.current?.contains(document.activeElement)) section.current?.focus();
   }, []);

@@ -3,13 +3,14 @@ import { useIsMainScreenFree } from './focus_scope';
 import { useWindowKeyDown } from './use_window_key_down';
 
 /**
- * Escape leaves a focused text field, or else calls `handler`, which returns true if it has closed something.
+ * Escape takes the focus from a text field. If no text field has it, calls `handler`, which returns true if
+ * it has closed something.
  */
 export function useEscBlurThenHandler(handler: () => boolean): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     if (!isFree || !isEscapeKey(event)) return;
-    // Use the target of the event, since the composer may have the focus by now.
+    // Check where the key was pressed, because another handler may have moved the focus since.
     const { target } = event;
     const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
     if (isField) target.blur();

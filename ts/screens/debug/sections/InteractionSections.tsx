@@ -63,7 +63,10 @@ interface InteractionsSectionProps<Interaction> {
   describe: (interaction: Interaction) => ReactNode[];
 }
 
-/** Shows what the user has done with links or with calls to action. Changes appear only after "Refresh". */
+/**
+ * Lists what the user did with links, or with dialogs that suggest something, such as a donation. Changes
+ * appear only after "Refresh".
+ */
 function InteractionsSection<Interaction extends { lastUpdated: number }>({
   title,
   headings,

@@ -16,7 +16,7 @@ import styles from './appearance.module.css';
 const MENU_ID = 'zoom-factor-menu';
 const CURRENT_ENTRY_ID = 'zoom-factor-current';
 const MENU_RISE = 75;
-/** Overrides the usual look of menus, which leaves room for icons, and highlights the current entry. */
+/** Makes the menu narrower than others, which leave room for icons. */
 const MENU_STYLE = { width: '100px', minWidth: '100px', maxHeight: '200px' };
 const CURRENT_ENTRY_STYLE = {
   backgroundColor: 'var(--primary-color)',

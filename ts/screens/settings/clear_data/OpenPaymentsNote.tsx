@@ -10,7 +10,7 @@ import { DURATION } from '../../../util/constants';
 
 const PATIENCE = 5 * DURATION.MINUTES;
 
-/** Lists unfinished payments that need this computer, and tries to finish them while the list is shown. */
+/** Lists payments that this computer has to finish, and tries to finish them while the list is shown. */
 export function OpenPaymentsNote() {
   const payments = useOpenPayments();
   if (payments.length === 0) return null;

@@ -17,7 +17,9 @@ import { StakeSection } from './StakeSection';
 
 const RETRY_PAUSE = 5 * DURATION.SECONDS;
 
-/** The nodes that store our messages, and price and stake of the network's token. */
+/**
+ * Shows how many nodes store our messages, the price of the network's token, and how much of it is staked.
+ */
 export function VessaNetworkPage(state: UserSettingsPageState) {
   const isStale = useDataIsStale();
   const isBusy = useIsBusy();

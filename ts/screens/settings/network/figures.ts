@@ -16,7 +16,10 @@ export function useIsBusy(): boolean {
   return isFetching || isFakeRefreshing;
 }
 
-/** Hides a figure that is outdated or being refreshed. Zero counts as missing. */
+/**
+ * Returns `write`, which formats the figure. If the figure is missing, 0, outdated or being refreshed,
+ * `write` returns a placeholder.
+ */
 export function useFigure(value: number | null) {
   const isStale = useDataIsStale();
   const isFakeRefreshing = useInfoFakeRefreshing();

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { findCountryFile } from '../../../node/channels/data_files';
 import { openCountryDatabase } from './country_database';
 
-test('finds the same countries for IP addresses as another library that reads the same database', () => {
+test('finds the same country for each IP address as another library', () => {
   const file = readFileSync(findCountryFile());
   const findCountryCode = openCountryDatabase(file);
   expect(findCountryCode('8.8.8.8')).toBe('US');

@@ -95,7 +95,10 @@ class Section {
     return value;
   }
 
-  /** Lengths up to 28 are stored in the control byte, longer ones in the bytes after it. */
+  /**
+   * Returns the length of a value. Lengths up to 28 are stored in its first byte, longer ones in the bytes
+   * after that.
+   */
   private readLength(inControl: number): number {
     const more = inControl - 28;
     return more <= 0 ? inControl : this.take(more) + [29, 285, 65_821][more - 1];

@@ -86,7 +86,7 @@ function RecoveryPassword({ words }: { words: string }) {
   );
 }
 
-/** The QR code of the recovery password. It contains the seed, not the words. */
+/** A QR code of the 16 bytes that the recovery words stand for, as hexadecimal digits. */
 function SeedQrCode({ words }: { words: string }) {
   const seed = useMemo(() => mnDecode(words, 'english'), [words]);
   const [isFullScreen, setIsFullScreen] = useState(false);

@@ -61,7 +61,8 @@ export function PaymentFlow({
     return <Result {...phase.result} onDone={hasFailed ? showForm : onFinished} />;
   }
   if (phase.name === 'confirm') {
-    // Not the current `payment`: it becomes null if the balance falls while the user types the password.
+    // Use the payment of the submitted form. The property `payment` becomes null if the balance falls while
+    // the user types the password.
     const confirmed = phase.payment;
     return (
       <Confirm

@@ -78,9 +78,9 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
 }
 
 /**
- * Looks up the wallet and the name of a Zeltoline's owner. The wallet comes first: if the Zeltoline changes
- * its owner between the two requests, the payment notices that the wallet has changed, and stops. The name is
- * only returned if the account that it belongs to really owns the Zeltoline.
+ * Looks up the wallet and the name of a Zeltoline's owner. Asks for the wallet first: if the Zeltoline gets
+ * another owner before the second request, the payment finds a changed wallet, and stops. Returns the name
+ * only if the account that it belongs to really owns the Zeltoline.
  */
 async function findRecipient(line: string): Promise<Recipient> {
   try {

@@ -36,8 +36,8 @@ async function fillWithChats(count: number): Promise<void> {
 }
 
 /**
- * Waits until all contacts are uploaded to our swarm. Until then, each start would treat the contacts as
- * lost.
+ * Waits until our contacts are uploaded to the swarm. Otherwise each start would first restore them all from
+ * the database.
  */
 async function shareContacts(): Promise<void> {
   while (!(await ContactsWrapperActions.hasMerged())) {
