@@ -112,7 +112,7 @@ test('if the deletion from the network fails, asks the user before deleting anyt
     dialog = undefined;
     deleteFromSwarm.mockImplementation(failure);
     await deleteEverythingAndNetworkData();
-    expect(dialog).toBeDefined();
+    expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataMessagesLost' } });
   }
   expect(readdirSync(database.userDataPath)).toContain('config.json');
 

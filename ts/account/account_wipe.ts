@@ -68,17 +68,16 @@ async function eraseDevice(): Promise<void> {
 }
 
 async function eraseNetworkAndDevice(): Promise<void> {
-  const failedNodes = await deleteFromNetwork();
-  if (failedNodes?.length === 0) {
+  const result = await deleteFromNetwork();
+  if (result === 'deleted') {
     await eraseDevice();
     return;
   }
-  const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
-  log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
   await uploadDeletedCopy().catch(error =>
     log.error('could not upload our configuration again; the next start will retry:', error),
   );
-  askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, deleteAccountLocally);
+  const token = result === 'kept' ? 'clearDataErrorDescriptionGeneric' : 'clearDataMessagesLost';
+  askToConfirm({ token }, deleteAccountLocally);
 }
 
 /**
@@ -144,16 +143,17 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 }
 
 /**
- * Returns the nodes that did not confirm the deletion, or null if the deletion was given up. Clears our swarm
- * last, because from then on only this computer has the account.
+ * Deletes our data from the network. Clears our swarm last, because from then on only this computer has the
+ * account. Returns "kept" if only our configuration may have been deleted, which can be uploaded again. With
+ * "partly", messages may have been deleted that our other devices have not received yet.
  */
-async function deleteFromNetwork(): Promise<string[] | null> {
-  if (!isNetworkOnline()) return null;
+async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
+  if (!isNetworkOnline()) return 'kept';
   try {
-    if (!(await withinTime(deleteConfiguration))) return null;
+    if (!(await withinTime(deleteConfiguration))) return 'kept';
   } catch (error) {
     log.warn('could not delete our configuration from the network', error);
-    return null;
+    return 'kept';
   }
   try {
     await withinTime(clearInboxes);
@@ -161,11 +161,14 @@ async function deleteFromNetwork(): Promise<string[] | null> {
     log.warn('could not clear all community inboxes', error);
   }
   try {
-    return await withinTime(SwarmDeletion.forceNetworkDeletion);
+    const failedNodes = await withinTime(SwarmDeletion.forceNetworkDeletion);
+    if (failedNodes?.length === 0) return 'deleted';
+    const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
+    log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
   } catch (error) {
     log.warn('could not delete our messages from the network', error);
-    return null;
   }
+  return 'partly';
 }
 
 /** Aborts `run` and rejects after `NETWORK_TIMEOUT`. */

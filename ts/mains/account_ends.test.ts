@@ -56,7 +56,7 @@ function readContacts(): (string | null)[] {
   return contacts.getAll().map(({ nickname }) => nickname);
 }
 
-test('if a node fails during the deletion of an account, keeps its messages on the network and uploads its contacts again', async () => {
+test('if a node fails during the deletion of an account, uploads its contacts again and says whether messages may be lost', async () => {
   const at = network.swarmOf(us)[0].key;
   const messages = readSwarm(MESSAGES);
   network.faults.add({ on: 'delete', badSignatures: 'own', at });
@@ -64,7 +64,7 @@ test('if a node fails during the deletion of an account, keeps its messages on t
   expect(readSwarm(MESSAGES)).toEqual(messages);
   network.faults.clear();
   network.faults.add({ on: 'delete_all', badSignatures: 'own', at });
-  expect(await device.do('clear', true)).toEqual({ token: 'clearDataErrorDescriptionGeneric' });
+  expect(await device.do('clear', true)).toEqual({ token: 'clearDataMessagesLost' });
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 

@@ -202,6 +202,8 @@ export const enSimpleNoArgs = {
   clearDataError: 'Data Not Deleted',
   clearDataErrorDescriptionGeneric:
     'An unknown error occurred and your data was not deleted. Do you want to delete your data from just this device instead?',
+  clearDataMessagesLost:
+    'Some of your messages may have been deleted from the network, and your other devices may not receive them any more. Do you want to delete your data from just this device instead?',
   clearDataUnfinished:
     'Some of your data could not be deleted yet. Zelto App deletes the rest when it restarts.',
   clearDevice: 'Clear Device',

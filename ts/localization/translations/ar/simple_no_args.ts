@@ -197,6 +197,8 @@ export const simpleNoArgs: SimpleTexts = {
   clearDataError: 'لم تُحذف البيانات',
   clearDataErrorDescriptionGeneric:
     'حدث خطأ غير معروف ولم تُحذف بياناتك. هل تريد حذفها من هذا الجهاز فقط بدلًا من ذلك؟',
+  clearDataMessagesLost:
+    'ربما حُذفت بعض رسائلك من الشبكة، وقد لا تستلمها أجهزتك الأخرى بعد الآن. هل تريد حذف بياناتك من هذا الجهاز فقط بدلًا من ذلك؟',
   clearDataUnfinished: 'تعذّر حذف بعض بياناتك حتى الآن. سيحذف Zelto App الباقي عند إعادة تشغيله.',
   clearDevice: 'مسح بيانات الجهاز',
   clearDeviceAndNetwork: 'مسح بيانات الجهاز والشبكة',

@@ -207,6 +207,8 @@ export const simpleNoArgs: SimpleTexts = {
   clearDataError: 'Données non supprimées',
   clearDataErrorDescriptionGeneric:
     'Une erreur inconnue s’est produite et vos données n’ont pas été supprimées. Voulez-vous plutôt supprimer vos données de cet appareil uniquement ?',
+  clearDataMessagesLost:
+    'Certains de vos messages ont peut-être été supprimés du réseau, et vos autres appareils pourraient ne plus les recevoir. Voulez-vous plutôt supprimer vos données de cet appareil uniquement ?',
   clearDataUnfinished:
     'Certaines de vos données n’ont pas encore pu être supprimées. Zelto App supprimera le reste à son redémarrage.',
   clearDevice: 'Effacer de l’appareil',

@@ -204,6 +204,8 @@ export const simpleNoArgs: SimpleTexts = {
   clearDataError: 'Ba a goge bayanai ba',
   clearDataErrorDescriptionGeneric:
     'An sami wata matsala da ba a sani ba, kuma ba a goge bayananku ba. Kuna son goge bayananku daga wannan na’urar kawai?',
+  clearDataMessagesLost:
+    'Wataƙila an goge wasu saƙonninku daga hanyar sadarwa, kuma sauran na’urorinku ba za su ƙara karɓar su ba. Kuna son goge bayananku daga wannan na’urar kawai?',
   clearDataUnfinished:
     'Ba a iya goge wasu bayananku ba tukuna. Zelto App zai goge sauran idan ya sake farawa.',
   clearDevice: 'Goge daga na’ura',
