@@ -29,7 +29,7 @@ const findConnection = () =>
   (calls.current?.connection as { browser?: RTCPeerConnection } | undefined)?.browser;
 
 const inCalls = {
-  /** Registers the account at the account service, which returns the call relays, and switches on calls. */
+  /** Allows calls, and registers the account at the account service, which names the relays for calls. */
   async prepare(username: string): Promise<string> {
     window.setMediaPermissions(true);
     window.setCallMediaPermissions(true);

@@ -101,7 +101,7 @@ const network = {
     }));
   },
 
-  /** Returns the hashes of the messages whose new expiry our swarm has signed. */
+  /** Lets messages expire in an hour. Returns the hashes of those for which the swarm has confirmed it. */
   async keepForAnHour(hashes: string[]): Promise<string[]> {
     const readAt = NetworkTime.now();
     const details = hashes.map(messageHash => ({

@@ -153,7 +153,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByText('+₦4,950.00').waitFor();
 }, 120_000);
 
-test('finishes an interrupted withdrawal after the user has signed out of the Zeltoline and in again', async () => {
+test('finishes an interrupted withdrawal after the user has signed out and in again', async () => {
   network.faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true });
   await withdraw('200.00', '150.00');
   await bisi.getByRole('button', { name: 'Settings', exact: true }).click();

@@ -142,7 +142,7 @@ test('changes the password only once if Enter is pressed repeatedly, and then op
     for (const _ of [1, 2, 3]) await inbox.page.keyboard.press('Enter');
   };
   await change('set', 'first one', 'first one');
-  // The page that was opened while the password was being set shows that there is one now.
+  // This page was opened while the password was being set. It must show that there is a password now.
   await openPage('Privacy');
   await get('change-password-settings-row').waitFor();
   await inbox.page.getByText('Your password has been set').waitFor();

@@ -1,4 +1,4 @@
-/** Side effects of the window after changes of its state. */
+/** What the window does when its state changes. For example, it closes an open menu when a call comes. */
 import { setIsRinging } from '../../messaging/calls/ringtone';
 import { getHasIncomingCall } from '../../store/calls/selectors';
 import { answerCall } from '../../store/calls/slice';

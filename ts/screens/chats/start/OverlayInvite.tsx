@@ -10,7 +10,9 @@ import { HelpDeskButton } from '../../common/HelpDeskButton';
 import { VessaIDNotEditable } from '../../common/identity/VessaIDNotEditable';
 import styles from './start.module.css';
 
-/** Shows our account id, which friends need to find us. */
+/**
+ * Shows our Zeltoline (an 11-digit number), and copies our account id. Friends can find us by either of them.
+ */
 export function OverlayInvite() {
   const us = useOurPkStr();
   const [isCopied, setIsCopied] = useState(false);

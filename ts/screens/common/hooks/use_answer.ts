@@ -11,8 +11,8 @@ interface Options<Answer> {
 }
 
 /**
- * Calls `ask` when `question` has changed and then stayed the same for `delayMs`. Does nothing if `question`
- * is null. Returns undefined until there is an answer to the current question.
+ * Returns the answer to `question`, such as the owner of a typed Zeltoline, or undefined until there is one.
+ * Calls `ask` when the question has stayed the same for `delayMs`, but not if it is null.
  */
 export function useAnswer<Answer>(
   question: string | null,

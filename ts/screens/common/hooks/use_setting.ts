@@ -2,8 +2,8 @@ import { useSyncExternalStore } from 'react';
 import { listen } from '../../../shared/news';
 
 /**
- * Returns the value of a setting, and draws the component again when it changes. Returns `fallback` if no
- * value is stored, or one of another type. Also works for settings that the main process stores.
+ * Returns the value of a setting, and draws the component again when it changes. Returns `fallback` if the
+ * setting is not stored, or has another type. Also works for settings that the main process stores.
  */
 export function useSetting<Value = boolean>(id: string, fallback = false as Value): Value {
   const value = useSyncExternalStore(listenToSettings, () => window.getSettingValue(id));

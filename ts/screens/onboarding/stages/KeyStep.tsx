@@ -26,7 +26,7 @@ export function KeyStep({ privateKey, onReady }: KeyStepProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: only call it when isReady changes
   useEffect(() => onReady(isReady), [isReady]);
   useEffect(() => {
-    // Scrolls to the controls below the words. If not everything fits, the first words stay visible.
+    // Scrolls down to the controls below the words, but only so far that the first words stay visible.
     if (isRevealed) content.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }, [isRevealed]);
   return (

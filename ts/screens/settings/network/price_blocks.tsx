@@ -1,4 +1,4 @@
-/** Blocks with the price of the network's token, and the value that is staked. */
+/** Blocks with the price of the network's token, and the value of all staked tokens. */
 import type { ReactNode } from 'react';
 import { formatDateWithLocale } from '../../../localization/formats/generics';
 import { tEnglish, tr } from '../../../localization/locale_tools';

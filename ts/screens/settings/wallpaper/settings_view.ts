@@ -1,4 +1,4 @@
-/** What is shown beside the settings pane while no settings page is open. Not stored. */
+/** Stores whether the choice of wallpapers is shown beside the settings pane. Only kept in memory. */
 import { createSharedState } from '../../../ui/shared_state';
 
 type SettingsView = 'wallpaper' | undefined;

@@ -1,6 +1,6 @@
 /**
- * Pictures of a small network. The number in the name is the number of nodes. The parent element sets the
- * colours: `--c1` for nodes and frame, `--c2` for links.
+ * Pictures of small networks: `NodeGraph3` has three nodes. The parent element sets the colours: `--c1` for
+ * nodes and frame, `--c2` for links.
  */
 import type { ComponentProps, ReactNode } from 'react';
 import { type Network, networks } from './networks';
