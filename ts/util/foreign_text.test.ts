@@ -7,6 +7,7 @@ test('cleanForeignName removes characters that reverse, hide or stretch a name',
     'nimdA\u202E': 'nimdA',
     '\u2800\u3164\u00AD': '',
     ['x'.repeat(100_000)]: 'x'.repeat(96),
+    [`Zoe${'\u0308'.repeat(40)}`]: `Zoe${'\u0308'.repeat(6)}`,
     // Arabic and Persian names need this invisible mark.
     'علی\u200Cرضا': 'علی\u200Cرضا',
   };

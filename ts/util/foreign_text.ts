@@ -7,6 +7,13 @@ import { ZUVODIZU_CONSTANTS } from './zuvodizu_constants';
  * the name.
  */
 const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
+
+/**
+ * Accents beyond the sixth on one letter. No language needs them, and a pile of accents would cover the texts
+ * above and below the name.
+ */
+const PILED_ACCENTS = /(?<=\p{M}{6})\p{M}+/gu;
+
 const INVISIBLE = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
 
 /** Also matches emojis that are newer than this version. */
@@ -23,7 +30,7 @@ export function cleanForeignText(text: unknown, mostUnits: number): string {
 /** Cleans a name and cuts it to the maximum length of names. Returns an empty text for an invisible name. */
 export function cleanForeignName(name: unknown): string {
   if (typeof name !== 'string') return '';
-  const visible = trimWhitespace(removeDirectionChanges(name));
+  const visible = trimWhitespace(removeDirectionChanges(name).replace(PILED_ACCENTS, ''));
   const cut = cutBetweenCharacters(visible, ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH);
   return INVISIBLE.test(cut) ? '' : cut;
 }
