@@ -29,8 +29,8 @@ const ITEMS_OF_FORMER_ACCOUNT = [
 ];
 
 /**
- * Creates the account and calls `registrationDone`. If `registerCallback` is given, calls that instead: the
- * caller then has to call `registrationDone`.
+ * Creates the account and completes it with `registrationDone`. If `registerCallback` is given, calls that
+ * instead, and the caller has to call `registrationDone` later.
  */
 export async function registerSingleDevice(
   words: string,
@@ -67,7 +67,10 @@ export async function signInByLinkingDevice(
   return { displayName, pubKeyString };
 }
 
-/** Marks the registration as done last, so that the next start never finds an incomplete account. */
+/**
+ * Completes the registration. Marks it as done in the last step, so that the next start never takes an
+ * incomplete account for a complete one.
+ */
 export async function registrationDone(accountId: string, displayName?: string): Promise<void> {
   const name = displayName || DEFAULT_DISPLAY_NAME;
   await Storage.put(PRIMARY_DEVICE_ITEM, accountId);

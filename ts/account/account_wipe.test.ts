@@ -122,7 +122,7 @@ test('if the deletion from the network fails, asks the user before deleting anyt
   await expectAllGone();
 });
 
-test("if deleting the account's data on the network takes too long, aborts it before uploading the configuration again", async () => {
+test("aborts a slow deletion from the network, and only then uploads the account's configuration again", async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   deleteHashes.mockReturnValueOnce(new Promise(() => {}));
   const wipe = deleteEverythingAndNetworkData();

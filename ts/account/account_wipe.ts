@@ -29,7 +29,8 @@ export async function deleteEverythingAndNetworkData(): Promise<void> {
 }
 
 /**
- * Calls `erase`. If unsent messages, payments or changes would be lost, the user has to confirm first.
+ * Tries to send what is still unsent, then calls `erase`. If messages, payments or changes would be lost, the
+ * user has to confirm first.
  */
 async function finishWorkBefore(
   erase: () => Promise<void>,
@@ -143,9 +144,9 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 }
 
 /**
- * Deletes our data from the network. Clears our swarm last, because from then on only this computer has the
- * account. Returns "kept" if only our configuration may have been deleted, which can be uploaded again. With
- * "partly", messages may have been deleted that our other devices have not received yet.
+ * Deletes the account's data from the network: first the configuration, and last the messages on our swarm.
+ * Returns "kept" if at most the configuration was deleted, which can be uploaded again. Returns "partly" if
+ * messages may have been deleted that our other devices have not received yet.
  */
 async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
   if (!isNetworkOnline()) return 'kept';

@@ -16,12 +16,8 @@ import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 const DELETION_ITEM = 'swarmDeletionBegun';
 
 /**
- * Deletes our configuration, and returns true if every node of our swarm has confirmed it. Nothing more is
- * stored there until `uploadDeletedCopy` is called.
- *
- * Call it before deleting everything: if a node does not answer, the user can still keep the account. Deleted
- * messages could not be uploaded again, but the configuration can. `signal` stops the deletion, which would
- * otherwise also delete what `uploadDeletedCopy` has uploaded: the same content has the same hash.
+ * Deletes our configuration from our swarm. Returns true if every node has confirmed it. Until
+ * `uploadDeletedCopy` is called, nothing new is stored on the swarm.
  */
 export async function deleteConfiguration(signal: AbortSignal): Promise<boolean> {
   await Storage.put(DELETION_ITEM, true);

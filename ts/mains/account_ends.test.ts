@@ -101,7 +101,8 @@ test('deletes all data of an account from the network, even if its configuration
 test('sends the last changes and messages before clearing the device', async () => {
   await device.do('nickname', them, 'Benedict');
   await device.do('setOnline', false);
-  // The question mentions only changes that the user has made, so it leaves out this read receipt.
+  // The dialog that asks for confirmation mentions only changes that the user has made, not this read
+  // receipt.
   await device.do('sendReadReceipt', them);
   const question = { token: 'clearDataOpenWork', items: 'your latest changes' };
   expect(await device.do('clear', false)).toEqual(question);

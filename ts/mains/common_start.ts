@@ -22,7 +22,8 @@ initializeRendererProcessLogger({
   deleteAllLogs: shouldKeepCurrent => call('delete-all-logs', shouldKeepCurrent),
 });
 
-// The runtime answers the browser's own dialogs with "no" without showing them.
+// The runtime does not show the browser's own dialogs. During development, calling one throws an error, so
+// that the mistake is noticed.
 if (startRecord.environment === 'development') {
   for (const name of ['alert', 'confirm', 'prompt'] as const) {
     window[name] = () => {

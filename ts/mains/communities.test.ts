@@ -188,7 +188,7 @@ test('does not join a room that another device leaves before the server has answ
   await laptop.do('poll');
   expect(await laptop.do('readConfiguration')).not.toContainEqual(expect.stringContaining('yard'));
   await expect.poll(countAnswers, PATIENCE).toBeGreaterThan(answersBefore);
-  // Wait for another request of the laptop. By then it has handled the server's answer.
+  // The delayed answer has arrived. Poll once more, so that the laptop has also handled it.
   await see(laptop, lounge);
   expect(await laptop.do('lookAtRoom', yard)).toBe(null);
 

@@ -32,7 +32,7 @@ const list = (members: Partial<Record<Name, string>>) =>
     .map(([name, status]) => `${ids[name as Name]} ${status}`)
     .sort();
 
-/** Pushes and polls with these devices until each of them shows the group as in `sight`. */
+/** Uploads the changes of these devices and polls with them, until each shows the group as in `sight`. */
 async function waitFor(who: Name[], sight: Partial<Sight> | null) {
   await expect
     .poll(
@@ -69,7 +69,7 @@ test.each(['accepts', 'declines'])(
   120_000,
 );
 
-test('each admin sees the name that the other admin has given the group, and invites people with this name', async () => {
+test('a new name that one admin gives the group reaches the other admin and the people whom they invite', async () => {
   await devices.ben.do('promote', groupPk, ids.ada);
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
   await devices.ben.do('renameGroup', groupPk, 'Band');

@@ -1,7 +1,7 @@
 /**
  * Kills the application in the middle of an action in a group. After the next start, either all members must
- * see the result of the action, or none. GROUP_CUTS lists after how many writes to the database the
- * application is killed, such as "0,1,2,3".
+ * see the result of the action, or none. The environment variable GROUP_CUTS chooses the moments: with "0,3",
+ * each action is killed once before its first write to the database, and once after the third.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
@@ -13,7 +13,7 @@ import { type Device, endDevices, startDevice, startNamedDevices } from './testi
 
 const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
-/** How many actions are tested in one run. With GROUP_CUTS, all of them. */
+/** Without GROUP_CUTS, only some of the actions are tested, chosen at random. */
 const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
 /** How long the jobs of one action may take, in milliseconds. */
 const MOST_WAIT = 120_000;

@@ -23,7 +23,7 @@ const HAS_TEXT_MENU = 'textarea, input, div, [contenteditable="true"], a';
 const bridge = {
   platform: startRecord.platform,
   versionInfo: { environment, version, commitHash, appInstance },
-  /** Follows the network connection. The debug menu can change it, too. */
+  /** True while the computer is connected to a network. The debug menu can change it, too. */
   isOnline: true,
 
   getTitle: () =>
@@ -127,7 +127,7 @@ type Bridge = typeof bridge;
 
 declare global {
   interface Window extends Bridge {
-    /** Set in `start_page.tsx`. */
+    /** `shutdown` finishes the page's work before the application closes. Set in `start_page.tsx`. */
     Events?: { shutdown(): Promise<void> };
   }
 }
@@ -187,7 +187,7 @@ async function saveInMain(
   }
 }
 
-/** Our account id, and the blinded id that we use for the file server. */
+/** Returns our account id, and the blinded id that we show to the file server in its place. */
 async function getUserKeys(): Promise<{ id: string; vbid: string }> {
   // Load these modules on use, because they are rarely needed and a large part of the page's code.
   const [{ UserUtils }, { BlindingActions }] = await Promise.all([

@@ -67,8 +67,8 @@ export async function resolveAccount(
 }
 
 /**
- * Returns the fee for a withdrawal of `kobo`, and the payout. If the service answers with another amount,
- * that one is withdrawn instead.
+ * Returns the fee for a withdrawal of `kobo`, and the payout: the sum that the bank account receives. The
+ * service may change the amount of the withdrawal. Then the returned `kobo` is the changed one.
  */
 export async function quote(kobo: number): Promise<NairaResult<WithdrawalQuote>> {
   const answer = await api('GET', `/naira/withdrawals/quote?amount=${amountText(kobo)}`);

@@ -1,4 +1,4 @@
-/** Requests to the chain, and the call data of the naira contract. */
+/** Sends requests to the chain, and encodes calls of the naira contract. */
 import { requestChain, selector, word } from '../../network/chain_request';
 import { DURATION } from '../../util/constants';
 
@@ -6,9 +6,14 @@ const MIN_GAS_PRICE = 10_000_000n;
 const TIMEOUT = 20 * DURATION.SECONDS;
 
 interface RpcAnswer {
-  /** The result of the call. Undefined after an error, even if the node has sent a null with the error. */
+  /**
+   * The result of the call. Missing after an error, even if the node has sent `result: null` with it, because
+   * null alone means "not found".
+   */
   result?: unknown;
-  /** An error that a node of the chain reports. A gateway's error is not an object, and is left out. */
+  /**
+   * The error that a node of the chain has reported. Errors of a gateway are plain texts, and are left out.
+   */
   error?: { message?: string };
 }
 

@@ -33,14 +33,15 @@ export interface PendingWithdrawal {
   acked: boolean;
   burnFailed: boolean;
   created: number;
-  /** The bank as the service's list names it. Missing in old records. */
+  /** The name of the bank. Missing in old records. */
   bank?: string;
   accountEnd?: string;
 }
 
 /**
- * A request for a withdrawal that this computer has sent to the account service. If the answer is lost, no
- * money is withdrawn: we destroy no tokens, though the service keeps waiting for that.
+ * A withdrawal that this computer has requested from the account service. If the answer gets lost, we destroy
+ * no tokens and the service pays nothing out. This record then tells the statement to show the withdrawal as
+ * failed.
  */
 export interface WithdrawalRequest {
   id: string;

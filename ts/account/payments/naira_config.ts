@@ -23,7 +23,7 @@ export interface NairaConfig {
 
 export interface NairaBalance {
   kobo: number;
-  /** False if the chain does not answer, and `kobo` is the cached balance. */
+  /** False if the chain did not answer. Then `kobo` is the cached balance. */
   live: boolean;
 }
 

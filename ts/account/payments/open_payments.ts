@@ -33,16 +33,16 @@ export function describeOpenPayment({ kobo, counterparty }: OpenPayment): string
 }
 
 function isOpenWithdrawal(withdrawal: PendingWithdrawal): boolean {
-  const isUntold = isUntoldBurn(withdrawal) && !withdrawal.burnFailed;
-  return isUntold || keptWithdrawals.running.has(withdrawal.id);
+  const isUnreported = hasUnreportedBurn(withdrawal) && !withdrawal.burnFailed;
+  return isUnreported || keptWithdrawals.running.has(withdrawal.id);
 }
 
 type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
 /**
- * Returns true if the burn, which destroys the withdrawn tokens, is signed, but not yet reported to the
- * service as being on the chain.
+ * Returns true if we have signed the burn, the transaction that destroys the withdrawn tokens, but have not
+ * yet reported to the service that the chain has carried it out.
  */
-export function isUntoldBurn(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
+export function hasUnreportedBurn(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
   return Boolean(withdrawal.burnTx && withdrawal.burnRaw && !withdrawal.acked);
 }

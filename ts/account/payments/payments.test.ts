@@ -139,7 +139,7 @@ test('shows a deposit once, first as pending, then as paid', async () => {
   expect(await nairaBalance(config)).toEqual({ kobo: 9_900_000, live: false });
 });
 
-test('shows an unconfirmed transfer as pending, and does not repeat the payment', async () => {
+test('shows an unconfirmed transfer as pending, and refuses to make the same payment again until it is confirmed', async () => {
   const { faults, accountService } = client.network;
   const pay = (kobo: number) => sendNaira(config, friend, kobo, nothing);
   expect(await sendNaira(config, line, 500, nothing)).toEqual(fail("That's your own Zeltoline"));
@@ -167,7 +167,7 @@ test('shows an unconfirmed transfer as pending, and does not repeat the payment'
   expect([await readRows(503), await readRows(504)]).toEqual([['send failed'], ['send ok']]);
   expect(accountService.payments.koboOf(friend)).toBe(501 + 501 + 504);
 
-  // A new transaction that no node has yet is still pending.
+  // A transaction that no node knows counts as pending at first, and as failed after some minutes.
   const transaction = { nonce: 0n, gasPrice: 1n, gasLimit: 1n, to: TOKEN, data: '0x' };
   const signed = signTransaction(transaction, new Uint8Array(32).fill(1));
   const kept = { ...signed, line: friend, kobo: 505, created: now, state: 'open' } as const;
@@ -178,7 +178,7 @@ test('shows an unconfirmed transfer as pending, and does not repeat the payment'
   await resumePayments();
   expect(await readRows(505)).toEqual(['send failed']);
 
-  // The transfer has arrived, but the first node asked is behind the others.
+  // The transfer has arrived, but the first node that is asked does not know that yet.
   faults.add({ on: RECEIPT, refuse: true });
   expect(await pay(506)).toEqual(PENDING);
   faults.clear();
@@ -272,7 +272,7 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
 
   // If the chain loses a burn and the service then cancels the withdrawal, the burn is not sent again.
   faults.add({ on: SEND, forget: true, times: 1 });
-  // The user closes the wallet and makes the same withdrawal again.
+  // The user closes the wallet during the withdrawal, opens it again and makes the same withdrawal.
   expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toEqual([
     { ok: true, value: expect.any(String) },
     PENDING,
@@ -325,7 +325,8 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   const spent = 20_008 + 20_009 + 20_011;
   expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - spent]);
 
-  // The service refuses a withdrawal, and another device makes one of the same amount.
+  // The service refuses a withdrawal. Then another device makes one of the same amount, which must not be
+  // shown as failed.
   faults.add({ on, status: 422, times: 1 });
   await withdraw(20_099);
   const wanted = { amount: '200.99', bank_code: BANK.code, account_number: '0123456789' };
@@ -356,16 +357,16 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
       .filter(withdrawal => withdrawal.kobo === kobo)
       .map(({ status }) => status);
 
-  // If no payment is open, the service is asked only once an hour.
+  // Wait for an hour: if no payment is open, the service is asked only once an hour.
   now += 60 * MINUTE;
   // A burn that is older than the withdrawal does not belong to it.
   await burn(30_001);
   begin(30_001);
-  // One burn could belong to either of two withdrawals to different accounts.
+  // One burn for two withdrawals to different accounts: it is not certain which one it belongs to.
   begin(30_002, '0123456789');
   begin(30_002, '0123456780');
   await burn(30_002);
-  // Either of two burns could belong to one withdrawal.
+  // Two burns for one withdrawal: it is not certain which one belongs to it.
   begin(30_003);
   await burn(30_003);
   await burn(30_003);

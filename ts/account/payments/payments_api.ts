@@ -57,7 +57,10 @@ export async function api(
   return { ...fail(error ? neutral(error) : UNAVAILABLE), isRefusal };
 }
 
-/** Returns the list in an answer, which is the answer itself or one of the named fields. */
+/**
+ * Returns the list that an answer contains, or null if there is none. The answer is either the list itself,
+ * or an object that has the list in one of the fields `names`.
+ */
 export function readList(answer: NairaResult<Body>, ...names: string[]): Body[] | null {
   if (!answer.ok) return null;
   const list = [answer.value, ...names.map(name => answer.value[name])].find(Array.isArray);

@@ -165,7 +165,7 @@ async function tryOnce({ process }: Device, { kind, kobo }: Payment): Promise<st
   }
 }
 
-/** Like a real user, tries again if the statement does not show the payment. */
+/** Makes a payment. Like a real user, tries again if the statement does not show it. */
 async function pay(device: Device, payment: Payment): Promise<void> {
   counts.payments += 1;
   for (let attempt = 0; attempt < 4; attempt++) {
@@ -177,7 +177,7 @@ async function pay(device: Device, payment: Payment): Promise<void> {
     ]);
     ends[result] = (ends[result] ?? 0) + 1;
     if (result === 'done' || wasErased) return;
-    signInIfTold(device, result);
+    noteIfSignInIsNeeded(device, result);
     if (await isShown(device, payment)) return;
   }
 }
@@ -195,15 +195,12 @@ async function readStatement(device: Device): Promise<StatementEntry[]> {
     }
     const statement = (await device.process.do('refresh').catch(() => null))?.statement;
     if (statement?.ok) return statement.value;
-    if (statement) signInIfTold(device, statement.error);
+    if (statement) noteIfSignInIsNeeded(device, statement.error);
   }
 }
 
-/**
- * Makes the device sign in again later if this error text asks for it, which it does when the token has
- * expired.
- */
-function signInIfTold(device: Device, text: string): void {
+/** If the error text asks the user to sign in, the device does so before it next reads the statement. */
+function noteIfSignInIsNeeded(device: Device, text: string): void {
   if (/sign in/i.test(text)) device.hasToSignIn = true;
 }
 
@@ -222,7 +219,7 @@ async function startWithMoney(): Promise<Device[]> {
   return [first, await restore(first)];
 }
 
-/** Returns by how much a row has changed the balance. */
+/** Returns by how much the payment in a row of the statement has changed the balance. */
 function effectOf({ kind, kobo, status }: StatementEntry): number {
   if (status === 'failed') return 0;
   return kind === 'deposit' || kind === 'receive' ? kobo : -kobo;

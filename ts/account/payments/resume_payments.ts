@@ -15,7 +15,7 @@ import { timeOf } from './amounts';
 import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
 import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
 import { nairaConfig } from './naira_config';
-import { isUntoldBurn, listOpenPayments, type OpenPayment } from './open_payments';
+import { hasUnreportedBurn, listOpenPayments, type OpenPayment } from './open_payments';
 import { api, type Body, readList } from './payments_api';
 import { hasWaitedSince, LOOKS_BEFORE_FAILED, waitForTurn } from './send_and_wait';
 import { nairaStatement } from './statement';
@@ -55,12 +55,16 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * When the service last answered that no recent withdrawal still needs a burn, and the sign-in token of that
- * request. For an hour after this time, the list of withdrawals is not requested again.
+ * Set when the service has answered that no recent withdrawal needs a burn any more. For an hour after
+ * `time`, its list of withdrawals is not requested again, unless a payment is open or the user has signed in
+ * anew and got another `token`.
  */
 let settled = { token: '', time: 0 };
 
-/** Finishes withdrawals that another device of ours has begun, but whose burn it has not reported. */
+/**
+ * Finishes withdrawals for which another device of ours has destroyed tokens without reporting it to the
+ * service.
+ */
 async function finishWithdrawalsOfOthers(): Promise<void> {
   const token = zeltoAccount()?.token;
   const isSettled = token === settled.token && NetworkTime.now() - settled.time < DURATION.HOURS;
@@ -96,11 +100,11 @@ async function resumeTransfers(wallet: string): Promise<void> {
 async function resumePendingWithdrawals(wallet: string): Promise<void> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return;
-  for (const { id } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
+  for (const { id } of keptWithdrawals.list(line).filter(hasUnreportedBurn)) {
     if (keptWithdrawals.running.has(id)) continue;
     // Read the withdrawal again. If it has failed since the list was read, its burn must not be sent.
     const withdrawal = keptWithdrawals.find(line, id);
-    if (!withdrawal || !isUntoldBurn(withdrawal)) continue;
+    if (!withdrawal || !hasUnreportedBurn(withdrawal)) continue;
     const { burnTx, burnRaw, burnFailed, created } = withdrawal;
     if (isOldFailure(burnFailed, created)) continue;
     let outcome: BurnState = await findOutcome(wallet, burnTx, burnRaw, created, burnFailed);

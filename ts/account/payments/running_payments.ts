@@ -4,9 +4,7 @@ import { finishBeforeClosing } from '../../util/unfinished_work';
 import { type NairaResult, PENDING } from './naira_result';
 import type { StatementEntry } from './statement_entries';
 
-/**
- * The running payments by name. The value becomes null when the payment is in the list of stored payments.
- */
+/** The running payments by name. The value is null once the payment is in the list of stored payments. */
 const running = new Map<string, StatementEntry | null>();
 
 /** Returns payments that have begun, but are not stored yet. */
@@ -16,8 +14,9 @@ export function listUnkeptPayments(): StatementEntry[] {
 
 /**
  * Runs a payment. If the same payment is already running (say, its screen was closed and opened again),
- * returns `PENDING` instead of paying twice. The application delays closing until `pay` calls `onKept`, which
- * it does when it begins to store the payment. It does not wait for the payment to end.
+ * returns `PENDING` instead of paying twice. `pay` calls `onKept` when it begins to store the payment. The
+ * application does not close before that. Afterwards it may, since the next start can finish a stored
+ * payment.
  */
 export async function payOnce(
   name: string,

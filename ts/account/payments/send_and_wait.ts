@@ -125,8 +125,8 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
 
 /**
  * Sends a transaction. Returns null if it was sent or may have been, otherwise the reason why the network
- * refused it. After a lost answer it asks until a node has the transaction, and gives up after
- * `CONFIRMATION_PATIENCE`.
+ * refused it. If the answer gets lost, asks the chain until a node has the transaction or
+ * `CONFIRMATION_PATIENCE` is over.
  */
 async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);

@@ -7,7 +7,7 @@ export const MAX_DEPOSIT_KOBO = 500_000_000;
 
 export interface DepositCheckout {
   reference: string;
-  /** The page for the browser on which the user pays. */
+  /** The web page on which the user pays. */
   url: string;
 }
 

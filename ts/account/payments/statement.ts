@@ -195,7 +195,10 @@ async function list(
   return { items: readKnown(item), failure: answer.ok ? fail(UNAVAILABLE) : answer };
 }
 
-/** Identifies a withdrawal, deposit or transfer, since the service may list one twice. */
+/**
+ * Returns a text that identifies a withdrawal, deposit or transfer, because the service may list the same one
+ * twice.
+ */
 function idOf({ id, reference, hash, log_index }: Body): string {
   return textOf(id) || textOf(reference) || `${textOf(hash)}:${textOf(log_index)}`;
 }

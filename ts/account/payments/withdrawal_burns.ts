@@ -176,7 +176,10 @@ interface Answer {
 /** Cached answers of the chain about burns that other devices have reported, by hash. */
 const answers = new Map<string, Answer>();
 
-/** Asks the chain about late burns that other devices have reported, since they may have failed. */
+/**
+ * If a withdrawal is still open after `BURN_PATIENCE` although another device has reported its burn, asks the
+ * chain whether the burn has failed.
+ */
 export async function askForReportedBurns(withdrawals: Body[], ours: Ours): Promise<void> {
   const hashes = withdrawals
     .filter(item => !finalStatusOf(item) && !ours.get(textOf(item.id))?.burnTx && isLate(item))

@@ -23,8 +23,8 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
       publishIsOnline(isOnline);
     },
     /**
-     * Deletes the account. Resolves to null if the application then restarts without it, or else to the
-     * question that the user is asked.
+     * Deletes the account. Resolves to null if the application then restarts without it. Otherwise resolves
+     * to the text of the dialog that asks the user to confirm.
      */
     clear: (alsoNetwork: boolean) =>
       new Promise<TokenRecord | null | undefined>((resolve, reject) => {

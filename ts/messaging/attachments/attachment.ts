@@ -10,7 +10,7 @@ const { isImageTypeSupported, isVideoTypeSupported } = GoogleChrome;
 /** The longest side, in pixels, of a picture that is shown without a click. */
 export const ATTACHMENT_DEFAULT_MAX_SIDE = 4096;
 
-/** The fields that stored attachments, displayed ones and staged files of the composer have in common. */
+/** The checks need only this field, so that they also accept files that the user has not sent yet. */
 type Typed = Pick<AttachmentType, 'contentType'>;
 type Drawn = { url?: string; screenshot?: WithUrl; thumbnail?: WithUrl };
 type WithUrl = { url?: string } | null;

@@ -28,7 +28,9 @@ export const MIME = {
 
 type ContentType = string | null | undefined;
 
-/** The pictures that the screens may show. SVG is left out on purpose. */
+/**
+ * The pictures that the screens may show. SVG is missing on purpose, because such files can contain scripts.
+ */
 const DISPLAYABLE_IMAGES: ContentType[] = [
   'image/bmp',
   'image/gif',

@@ -15,13 +15,16 @@ import { processNewAttachment } from './new_attachment';
 
 /** If a downloaded file is invalid, it is downloaded again after each of these pauses, and then given up. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
-/** After other failures, the next pause is as long as the file has been queued, within these limits. */
+/**
+ * After other failures, a file that was queued ten minutes ago is tried again in ten minutes, and so on,
+ * within these limits.
+ */
 const SHORTEST_DELAY = 5 * DURATION.SECONDS;
 const LONGEST_DELAY = 30 * DURATION.MINUTES;
 
 /**
- * Returns the time until the next attempt, if there is one. Never rejects: if the result can't be stored, the
- * job runs again after the next start.
+ * Tries to download a file. Returns the time until the next attempt, if there is one. Never rejects: if the
+ * result can't be stored, the job runs again after the next start.
  */
 export async function runDownloadJob(job: AttachmentDownloadJob): Promise<number | undefined> {
   try {

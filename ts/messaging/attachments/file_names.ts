@@ -1,4 +1,4 @@
-/** Cleans the names of files, since other people have chosen them. */
+/** Cleans the names of received files, which may contain misleading or forbidden characters. */
 import { format } from 'date-fns';
 import type { AttachmentType } from '../../shared/attachment_records';
 
@@ -9,7 +9,7 @@ const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
 /** Arabic and Hebrew names often contain these invisible marks, but look the same without them. */
 const DIRECTION_MARKS = /[\u200E\u200F\u061C]/g;
 
-/** Folders, and characters that a file name can't contain. */
+/** Matches the folders before a file name, and characters that a file name can't contain. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are to be removed
 const UNSAFE_PARTS = /^.*[/\\]|[\u0000-\u001F\u007F-\u009F]/gs;
 
@@ -35,7 +35,10 @@ const EXTENSIONS: Record<string, string> = {
   'video/x-msvideo': 'avi',
 };
 
-/** Cleans a name that will be stored. */
+/**
+ * Removes invisible marks from a file name, and replaces characters that reverse text and could disguise its
+ * extension.
+ */
 export function replaceUnicodeV2(fileName: string): string {
   return fileName.replace(DIRECTION_MARKS, '').replace(DIRECTION_CHANGES, '\uFFFD');
 }
@@ -73,7 +76,10 @@ function shorten(text: string, mostBytes: number): string {
   return new TextDecoder().decode(bytes.subarray(0, mostBytes)).replace(/\uFFFD$/, '');
 }
 
-/** Returns the extension for a file. If its type says little, the extension of its name is used. */
+/**
+ * Returns the extension that belongs to a file's type. If the type is too general, such as
+ * "application/octet-stream", returns the extension of the file's name.
+ */
 export function getFileExtension({ fileName, contentType }: Named): string | undefined {
   const type = contentType?.toLowerCase().split(';')[0] ?? '';
   const known = EXTENSIONS[type];

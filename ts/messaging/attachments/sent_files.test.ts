@@ -121,8 +121,8 @@ test(
       const readAlbum = async () =>
         (await list(bisi, source)).find(({ body }) => body === 'Album')?.files;
       await expect.poll(readAlbum, { timeout: PATIENCE, interval: 1000 }).toEqual(expected);
-      // The author has to store the sizes that were sent. Otherwise the copy of the message in the swarm
-      // would not be recognised, and would be stored as a second message.
+      // The author's message has to contain the sizes that were sent. Otherwise the author's device would not
+      // recognise the copy of the message in the swarm, and would store it as a second message.
       const own = (await list(amaka, target)).find(({ body }) => body === 'Album');
       expect(own?.files.map(({ size }) => size)).toEqual(expected.map(({ size }) => size));
     }

@@ -112,7 +112,8 @@ async function connect(
 ): Promise<PeerConnection> {
   const { id, media } = call;
   const relays = await findRelays(isLastResort).finally(() => {
-    // If the account service has signed us out in the meantime, only another device can take the call.
+    // Only signed-in users get relays. If we were signed out while the call was ringing, another device has
+    // to take it.
     if (call.state === 'ringing' && !zeltoAccount()) {
       calls.end(call, 'missed');
       pushSignInNeeded();
@@ -128,8 +129,8 @@ async function connect(
 }
 
 /**
- * Returns true if an incoming call may ring. Returns false for strangers, whose calls are ignored. Also
- * returns false if calls are switched off here, and then records a missed call.
+ * Returns true if an incoming call may ring. Ignores calls of blocked people, and those of strangers without
+ * `hasPhoneMark`. If calls are switched off here or the user is signed out, records a missed call.
  */
 async function mayRing(call: Call): Promise<boolean> {
   const { peer, offerDetails } = call;

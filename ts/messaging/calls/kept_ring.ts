@@ -41,7 +41,7 @@ export async function forgetRing(callId: bigint): Promise<void> {
 }
 
 /**
- * Lets a stored call ring again. Call it at start. Polls first, since the caller may have hung up or another
+ * Lets a stored call ring again after a restart. Polls first, since the caller may have hung up or another
  * device may have taken the call.
  */
 export async function resumeRing(calls: Calls, poll: () => Promise<void>): Promise<void> {

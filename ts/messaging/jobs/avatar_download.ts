@@ -21,7 +21,9 @@ import { RunJobResult } from './job';
 import { runners } from './runner';
 
 const QUICK_ATTEMPTS = 3;
-/** The last attempt is made after a day, because a missed picture is not announced again. */
+/**
+ * With its growing pauses, the job goes on for more than a day, because a new picture is announced only once.
+ */
 const ATTEMPTS = 7;
 
 class AvatarDownloadJob extends AvatarJob {
@@ -112,7 +114,10 @@ async function decrypt(
   return decryptedData;
 }
 
-/** Marks our own conversation as accepted. This is done here because every device downloads our picture. */
+/**
+ * Marks our own conversation as accepted and trusted. This job does it because it runs on each of our
+ * devices.
+ */
 async function trustOurselves(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || !UserUtils.isUsFromCache(conversationId)) return;

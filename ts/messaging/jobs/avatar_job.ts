@@ -52,7 +52,7 @@ export function readRemoteAvatar(convo: ConversationModel | undefined): RemoteAv
   return avatarPointer && profileKey ? { avatarPointer, profileKey } : undefined;
 }
 
-/** Stores the picture and its static copy, unless the conversation has another picture by now. */
+/** Stores the picture and a copy without animation, unless the conversation has another picture by now. */
 export async function storeDownloadedAvatar(
   conversationId: string,
   avatar: RemoteAvatar,

@@ -27,9 +27,12 @@ import { runners } from './runner';
 
 const FIRST_DELAY = 30 * DURATION.SECONDS;
 
-/** Extend the expiry if our profile has not changed for this long. Extending it counts as a change. */
+/**
+ * The expiry is extended if our profile has not changed for this long. The extension itself counts as a
+ * change.
+ */
 const RENEWED_AFTER = 2 * DURATION_SECONDS.HOURS;
-/** Upload the picture again after this time if its expiry can't be extended. */
+/** If the expiry can't be extended, the picture is uploaded again after this time. */
 const UPLOADED_AFTER = 12 * DURATION_SECONDS.DAYS;
 /** In seconds. Replaces both times if files expire after 30 s, for debugging. */
 const DEBUG_DELAY = 10;
@@ -39,7 +42,10 @@ class AvatarReuploadJob extends AvatarJob {
     super('AvatarReuploadJobType', input);
   }
 
-  /** Adds every new job, even if one is waiting: a job checks the picture that we have when it runs. */
+  /**
+   * Adds the job even if another one is waiting. That does no harm, because a job does nothing if our picture
+   * was renewed recently.
+   */
   override addJobCheck() {
     return null;
   }

@@ -45,8 +45,8 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
   /** Makes one attempt. Rejecting has the same effect as `RetryJobIfPossible`. */
   protected abstract run(): Promise<RunJobResult>;
   /**
-   * Decides whether to add this job to the queue. Returns null if it has to be added. `waiting` are the jobs
-   * that the runner has not started yet.
+   * Returns null if this job is to be added to the queue, otherwise the reason why not. `waiting` are the
+   * jobs that the runner has not started yet.
    */
   abstract addJobCheck(waiting: Data[]): AddJobCheck;
   abstract getJobTimeoutMs(): number;

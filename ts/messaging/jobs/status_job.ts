@@ -8,7 +8,9 @@ import { type JobRecord, PersistedJob } from './job';
 export const STATUS_ATTEMPTS = { maxAttempts: 4, delayBetweenRetries: 5 * DURATION.SECONDS };
 const LONGEST_PAUSE = 15 * DURATION.MINUTES;
 
-/** Uploads or sends something of a status. `ts` is the time of the status. */
+/**
+ * A job that uploads the photo of a status, or sends a status or a receipt. `ts` is the time of the status.
+ */
 export abstract class StatusJob<
   Data extends JobRecord & { ts: number },
 > extends PersistedJob<Data> {

@@ -58,7 +58,7 @@ const actions = {
     return number;
   },
   tellWords: getCurrentRecoveryPhrase,
-  /** Takes the recovery words of an account on another device. */
+  /** Sets up this device with the recovery words of an existing account. */
   restore: saveRecoveryPhrase,
   signIn: (line: string) => signInToZeltoAccount(line, PASSWORD),
   signOut: signOutOfZeltoAccount,

@@ -27,7 +27,7 @@ export type EndReason =
 export interface OfferDetails {
   messageHash: string;
   expireDetails: ExpireUpdate | null;
-  /** The call rings even if we don't know the caller. */
+  /** True if the caller has marked the offer, so that the call rings even if we don't know the caller. */
   hasPhoneMark: boolean;
 }
 
@@ -51,9 +51,9 @@ export class Call {
   connectedAt?: number;
   /** The chat is being deleted, so the call leaves no record there. */
   isUnrecorded = false;
-  /** Our offer may have reached the other side. */
+  /** Set just before our offer is sent: from then on, it may reach the other side. */
   isOffered = false;
-  /** Our offer has reached the network. */
+  /** Set when the network has confirmed that it has our offer. */
   isOfferSent = false;
   /**
    * The other side has hung up, but perhaps on a device that is not in the call. So the call ends only if its

@@ -114,8 +114,8 @@ const CASES: Case[] = [
       await pause(world.random() * 3000);
       if (!bo.calls.start('ada', false)) accept(bo);
       await pause(8000);
-      // The offer that was not lost may arrive after the receiver's own call has failed. Then it rings and
-      // has to be accepted.
+      // One offer was lost. If the other one arrives only after its receiver's own call has failed, it rings
+      // and has to be accepted.
       accept(ada);
       accept(bo);
     },

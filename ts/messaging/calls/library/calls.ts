@@ -186,8 +186,8 @@ export class Calls {
   }
 
   /**
-   * Prepares a connection that answers the call. Only this function passes an offer to a connection. Call it
-   * only after the user has accepted.
+   * Prepares a connection that answers the call. Call it only after the user has accepted, because the
+   * connection then contacts the caller. No other function passes an offer to a connection.
    */
   private async prepareAnswer(call: Call): Promise<Connection | undefined> {
     const prepare = (connection: Connection) => connection.prepareAnswer(call.offer!.blob);

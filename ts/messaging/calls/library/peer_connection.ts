@@ -89,8 +89,8 @@ export class PeerConnection implements Connection {
   }
 
   describe(): Uint8Array {
-    // The caller opens the encrypted connection. Two devices may answer, and the second one would disturb
-    // the first if answering devices opened it.
+    // Let the caller open the encrypted connection. If the answering side did so and two of its devices
+    // answered, the second one would disturb the first.
     return encodeDescription(this.takeDescription().replaceAll('setup:actpass', 'setup:active'));
   }
 
