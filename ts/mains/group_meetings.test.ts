@@ -140,3 +140,31 @@ test('the last admin cannot leave a group, even if the other admin left just bef
   await devices.ben.do('leaveGroup', groupPk);
   await expect(devices.ada.do('leaveGroup', groupPk)).rejects.toThrow('last admin');
 }, 60_000);
+
+test.each(['is being sent', 'waits for the network'])(
+  'a new member can read what the admin writes while the invitation %s',
+  async state => {
+    const isOffline = state === 'waits for the network';
+    groupPk = await devices.ben.do('createGroup', 'Choir', []);
+    await devices.ben.do('poll');
+    await devices.ben.do('setOnline', !isOffline);
+    let isBeingSent = isOffline;
+    const when = () => {
+      isBeingSent = true;
+      return true;
+    };
+    const endDelay = network.faults.add({ on: 'store', when, delayMs: 1000 });
+    const invitation = devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
+    await expect.poll(() => isBeingSent).toBe(true);
+    if (isOffline) await invitation;
+    await devices.ben.do('writeToGroup', groupPk, 'Welcome');
+    await devices.ben.do('setOnline', true);
+    await invitation;
+    endDelay();
+    await waitFor(['cem'], { isApproved: false });
+    const acceptance = devices.cem.do('accept', groupPk);
+    await waitFor(['cem'], { messages: ['Welcome'] });
+    await acceptance;
+  },
+  120_000,
+);

@@ -1,9 +1,13 @@
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
+
+const LONGEST_PUSH = 10 * DURATION.SECONDS;
 
 type Push = Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0];
 
@@ -20,4 +24,13 @@ export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Pro
     log.warn(`could not push a change of ${ed25519Str(push.groupPk)}:`, error);
   }
   return false;
+}
+
+/**
+ * Uploads our changes of a group, if there are any, before we write to it. People whom we have just invited
+ * get the group's new key with this upload, and can't read messages that were encrypted with the older one.
+ */
+export async function pushBeforeWriting(groupPk: GroupPubkeyType): Promise<void> {
+  const hasChanges = await MetaGroupWrapperActions.needsPush(groupPk).catch(() => false);
+  if (hasChanges) await pushOrKeep({ groupPk, timeoutMs: LONGEST_PUSH });
 }

@@ -17,6 +17,7 @@ import { notePostedHere } from '../../communities/posted_here';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
 import { pollGroupIfNeeded } from '../../groups/poll_group';
+import { pushBeforeWriting } from '../../groups/push_or_keep';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import { UnsendMessage } from '../content/control_messages';
@@ -209,8 +210,8 @@ export class MessageQueueCl {
     // it.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
-      // Poll the group before the checks, since the poll may return a request to delete the message.
-      await pollGroupOf(message);
+      // Do this before the checks, since polling the group may return a request to delete the message.
+      await updateGroupOf(message);
       if (await wasDeleted(message)) {
         await this.pending.remove(message);
         return false;
@@ -240,7 +241,7 @@ export class MessageQueueCl {
 
   private send(message: RawMessage): Promise<number | null> {
     return this.track(message, async () => {
-      await pollGroupOf(message);
+      await updateGroupOf(message);
       const { sentAt, error } = await trySending(message);
       if (error) await this.giveUp(message, error);
       return sentAt ?? null;
@@ -302,8 +303,11 @@ async function handlePost(
   }
 }
 
-async function pollGroupOf({ device }: RawMessage): Promise<void> {
-  if (PubKey.is03Pubkey(device)) await pollGroupIfNeeded(device);
+/** Exchanges changes with the group, so that the message is encrypted with the group's newest key. */
+async function updateGroupOf({ device }: RawMessage): Promise<void> {
+  if (!PubKey.is03Pubkey(device)) return;
+  await pollGroupIfNeeded(device);
+  await pushBeforeWriting(device);
 }
 
 async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {
