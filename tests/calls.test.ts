@@ -70,7 +70,9 @@ test('passes no data of the caller to the WebRTC connection before the user acce
   const ring = () => bisi.page.evaluate(id => window.inCalls.ringWithHostileOffer(id), caller);
   expect(await ring()).toBe(0);
   await button(bisi, 'Accept').press('Enter', PATIENCE);
-  await expect.poll(() => bisi.page.evaluate(() => window.inCalls.countFacts())).toBeGreaterThan(0);
+  await expect
+    .poll(() => bisi.page.evaluate(() => window.inCalls.countRemoteData()))
+    .toBeGreaterThan(0);
   await button(bisi, 'End call').click(PATIENCE);
 }, 120_000);
 

@@ -16,11 +16,11 @@ navigator.mediaDevices.getUserMedia = async constraints => {
 };
 
 /** Counts how often connections got a description or a network address of the other side. */
-let facts = 0;
+let remoteDataCount = 0;
 for (const name of ['setRemoteDescription', 'addIceCandidate'] as const) {
   const act = RTCPeerConnection.prototype[name] as (...args: unknown[]) => Promise<void>;
   RTCPeerConnection.prototype[name] = function (this: RTCPeerConnection, ...args: unknown[]) {
-    facts++;
+    remoteDataCount++;
     return act.apply(this, args);
   };
 }
@@ -64,7 +64,7 @@ const inCalls = {
    */
   async ringWithHostileOffer(caller: string): Promise<number> {
     const { sdp, candidate } = await makeHostileOffer();
-    facts = 0;
+    remoteDataCount = 0;
     const id = BigInt(Date.now());
     const receive = (signal: Signal) => calls.receive(caller, id, signal, Date.now());
     receive({ type: 'offer', isVideo: true, blob: encodeDescription(sdp) });
@@ -72,9 +72,9 @@ const inCalls = {
     const description = { type: 'offer' as const, sdp };
     const updates = [{ candidate }, { round: 1, description }];
     receive({ type: 'updates', blobs: updates.map(encodeUpdate) });
-    return facts;
+    return remoteDataCount;
   },
-  countFacts: () => facts,
+  countRemoteData: () => remoteDataCount,
   currentId: () => String(calls.current?.id),
   /** Simulates the message by which another of our devices reports that it has accepted the call. */
   hearOfOtherDevice: (callId: string) => calls.receiveFromOurselves(BigInt(callId), 'accepted'),

@@ -1,4 +1,5 @@
-// Preloaded into the application and its browser: their clock is ahead by the milliseconds in the file CLOCK_FILE.
+// Is loaded into the application and its browser, and sets their clock ahead by the milliseconds in the file
+// CLOCK_FILE.
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <stdint.h>
@@ -18,7 +19,7 @@ __attribute__((constructor)) static void open_clock() {
   const char *path = getenv("CLOCK_FILE");
   int file = path ? open(path, O_RDONLY | O_CLOEXEC) : -1;
   if (file < 0) return;
-  // mapped, since sandboxed processes may not open files
+  // Map the file into memory now, because a process can't open files once it is in a sandbox.
   void *content = mmap(nullptr, sizeof(int64_t), PROT_READ, MAP_SHARED, file, 0);
   close(file);
   if (content != MAP_FAILED) ahead_ms = (const volatile int64_t *)content;
