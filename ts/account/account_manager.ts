@@ -48,8 +48,8 @@ export async function registerSingleDevice(
 }
 
 /**
- * Restores the account and resolves when its name was received from the network. The caller then has to call
- * `setSignInByLinking(false)` and `registrationDone`.
+ * Restores the account. Resolves to its id and name once the network has sent the name. The caller then has
+ * to call `setSignInByLinking(false)` and `registrationDone`.
  */
 export async function signInByLinkingDevice(
   words: string,

@@ -27,9 +27,9 @@ const PATIENCE = 8 * DURATION.SECONDS;
 const PAUSE = DURATION.SECONDS / 4;
 
 /**
- * Tries for a few seconds to send unsent messages, changes and payments. Returns a text that lists the rest,
- * or an empty text. If the account is being deleted from the network too (`isNetworkKept` is false), ignores
- * data that is only for our own devices.
+ * Tries for a few seconds to send unsent messages, changes and payments. Returns a text that lists what could
+ * not be sent, or an empty text. If the account is being deleted from the network too (`isNetworkKept` is
+ * false), ignores data that is only for our own devices.
  */
 export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
   leaveCall();
@@ -51,7 +51,8 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
 
 /**
  * Calls `count` again and again until it returns 0 or `patience` milliseconds have passed, and returns the
- * last number. If counting fails, returns 0, so that the user is still told of other unsent data.
+ * last number. Returns 0 if counting fails, instead of throwing, so that the caller can still report other
+ * unsent data.
  */
 async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
   const end = performance.now() + patience;

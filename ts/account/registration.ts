@@ -24,9 +24,9 @@ export const Registration = {
 };
 
 /**
- * Marks the registration as done again if the repair of a damaged database has lost this information. Without
- * it the user would be offered a new account, which empties the database. Ignores accounts that have neither
- * messages nor conversations, since their registration may never have been finished.
+ * Marks the registration as done again if the repair of a damaged database has lost the mark. Without it, the
+ * application would offer to create a new account, which empties the database. Ignores accounts that have
+ * neither messages nor conversations, since their registration may never have been finished.
  */
 export async function restoreLostMarks(): Promise<void> {
   const accountId = getOurPubKeyStrFromStorage();

@@ -19,7 +19,7 @@ export async function startNewAccount(line: ClaimedLine, token: string): Promise
   });
 }
 
-/** Returns the name as the configuration would store it. */
+/** Returns the name in the form that the account's configuration can store. */
 async function findDisplayName(username: string): Promise<string> {
   try {
     return await ProfileManager.updateOurProfileDisplayNameOnboarding(username);

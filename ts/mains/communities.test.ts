@@ -259,7 +259,7 @@ test('shows a sent direct message in only one chat, even if both members have st
   for (const _ of [1, 2]) expect(await readAsBen(eveId)).toEqual(received);
 });
 
-test('posts a file after a short outage, and shows it only once if it is sent again', async () => {
+test('posts a file after a short outage, and shows the post only once although it was sent twice', async () => {
   const [ada, ben] = devices;
   const seeCards = async (device: Device) =>
     (await see(device, lounge))?.filter(text => text.startsWith('card.txt'));
@@ -312,7 +312,7 @@ test('only admins can change a room, ban members and clear reactions', async () 
   expect(await see(ben, help)).toEqual(['Ask me']);
 });
 
-test('a second device joins the rooms of the first as soon as the server answers, and until then keeps them in the configuration', async () => {
+test('a second device joins the rooms of the first once their server answers, and does not remove them from the configuration before', async () => {
   const [ada] = devices;
   await ada.do('push');
   const at = network.deployment.TOLVAN_DOMAIN;

@@ -156,7 +156,8 @@ test(
       await expect.poll(isSent, PATIENCE).toMatchObject({ text: body, status: 'sent' });
     };
     for (const [how, expected] of Object.entries(ENDS)) {
-      // The cases of unblocking and declining start with the message request that the previous case has left.
+      // For these actions, make the friend a contact first. Unblocking and declining need the message request
+      // that the previous case has left.
       if (how !== 'unblock' && !how.startsWith('decline')) {
         await phone.do('block', them, false);
         await waitForNextSecond();

@@ -70,7 +70,7 @@ test('invited members can read and write in the group on all their devices', asy
 }, 120_000);
 
 /**
- * Waits before clearing the group, so that the clearing is dated later than the messages. Its time is in
+ * Waits before clearing the group, so that the clearing is dated later than the messages. The date is in
  * whole seconds, and the network's clock differs a little from ours.
  */
 async function clearBy(device: Device) {

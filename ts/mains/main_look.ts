@@ -42,7 +42,9 @@ export async function startLook(): Promise<void> {
   if (isFollowingDesktop()) void ensureThemeConsistency();
 }
 
-/** Sets the default theme once in each profile, also in those from older versions. */
+/**
+ * Sets the default theme only once: at the first start, or after an update from an older version.
+ */
 async function adoptZeltoLookOnce(): Promise<void> {
   if (Storage.get(HAS_FIRST_LOOK_ITEM)) return;
   await Storage.put(SettingsKey.hasFollowSystemThemeEnabled, false);

@@ -161,8 +161,9 @@ async function reportLostBurns(lists: Lists): Promise<void> {
 }
 
 /**
- * Finds our withdrawals whose burn another device has reported for a different withdrawal of the same amount.
- * The service pays out that other one. Removes the burn from ours, so that it counts as failed.
+ * If another device has reported the burn of one of our withdrawals for a different one of the same amount,
+ * the service pays out that other one. Then removes the burn from ours, so that our withdrawal counts as
+ * failed.
  */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
   for (const { id, burnTx } of keptWithdrawals.list(line)) {

@@ -1,7 +1,7 @@
 /**
- * Sends naira to a bank account. The account service says how many units of the token to destroy on the
- * chain. This transaction is called the burn. The service pays out when the burn is reported. If it is never
- * reported, the money is lost.
+ * Sends naira to a bank account. First the service says how many units of the token we have to destroy. The
+ * transaction that destroys them on the chain is called the burn. The service pays out when the burn is
+ * reported to it. If a burn is never reported, the money is lost.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { readServiceTime } from '../../network/account_service/service_time';
@@ -77,7 +77,7 @@ export async function withdrawNaira(
       onKept();
       return await burn(config, line, request, answer.value, onStep);
     } catch (error) {
-      // No money has left the wallet, because a burn is stored before it is sent.
+      // No money has left the wallet, because a burn is only sent after it was stored.
       log.error('[payments] could not store a withdrawal', error);
       return fail(UNAVAILABLE);
     } finally {

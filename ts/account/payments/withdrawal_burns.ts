@@ -21,7 +21,7 @@ import { describeAccount, finalStatusOf, type StatementEntry } from './statement
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
 /** After this time, a withdrawal without a burn counts as failed. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
-/** The accepted error of the service's time as we know it. */
+/** The largest error that we expect in our estimate of the service's time. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
 /** A burn on the chain whose withdrawal is unknown. */

@@ -12,7 +12,9 @@ import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { failStatusesWithoutJob } from '../../messaging/statuses/send';
 import { attempt } from './attempt';
 
-/** Finishes what the last run left, before new messages arrive. */
+/**
+ * Finishes or undoes what was interrupted when the application last ended. Runs before new messages arrive.
+ */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await attempt('undo unconfirmed reactions in communities', takeBackUnansweredReactions);
   await attempt('load the jobs of the last run', startJobRunners);

@@ -1,4 +1,4 @@
-/** Passes the runtime's services to the modules that use them. */
+/** Lets the messenger use the runtime's HTTP requests, notifications and connections to the relays of calls. */
 import { showNotification } from '../../../runtime/page';
 import { request } from '../../../runtime/page/http';
 import { bridgeIceServers, resolveIceServers } from '../../../runtime/page/ice_servers';

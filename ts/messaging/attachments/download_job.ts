@@ -59,8 +59,8 @@ function download({ attachment, isOpenGroupV2, openGroupV2Details }: AttachmentD
 }
 
 /**
- * Schedules the next attempt or gives up. Network errors don't count as attempts, since the server
- * keeps files for two weeks.
+ * Schedules the next attempt or gives up. Network errors don't count as attempts: the download is repeated as
+ * long as the server keeps the file, which is two weeks.
  */
 async function handleFailure(
   job: AttachmentDownloadJob,

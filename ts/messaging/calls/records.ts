@@ -59,7 +59,8 @@ export async function addMissedCall(call: Call): Promise<void> {
   const convo = ConvoHub.use().get(peer);
   if (!convo) return;
   const now = NetworkTime.now();
-  // The call may be recorded long after it rang, because the computer slept or the application was closed.
+  // The call may have rung long ago, because the computer slept or the application was closed. So date the
+  // entry to the time when the call stopped ringing.
   const missedAt = Math.min(now, theirTime + LONGEST_RINGING);
   const message = await addSingleIncomingMessage(convo, {
     // `removeMissedCall` finds the entry by this id. A call that was declined here gets another id, so that

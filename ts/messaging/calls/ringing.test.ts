@@ -269,7 +269,8 @@ test('shows a notification for an unanswered call, and does not end the call on 
   await waitForReceiving();
   expect(notify.mock.calls).toMatchObject([[{ conversationId: ben.id }]]);
   const sent = vi.mocked(MessageQueue.use().sendTo1o1NonDurably).mock.calls;
-  // A normal hang-up would end the call if one of our other devices has just answered it.
+  // The hang-up has to be of the kind "declined". A normal one would also end the call if one of our other
+  // devices has just answered it.
   expect(
     sent.map(([{ pubkey, message }]) => [pubkey.key, message.contentProto().callMessage?.sdpMids]),
   ).toEqual([[ben.id, ['hangup:DECLINED:1']]]);

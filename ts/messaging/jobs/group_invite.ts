@@ -102,8 +102,8 @@ export const GroupInvite = {
   GroupInviteJob,
   debounceFailedStateForMember,
   /**
-   * Queues an invitation or promotion. Marks the member before the job starts, so that the screens show it at
-   * once.
+   * Queues an invitation or promotion. Stores it in the list of members before the job starts, so that the
+   * screens show it at once.
    */
   async addJob(invitation: Invitation): Promise<void> {
     const { groupPk, member } = invitation;

@@ -42,7 +42,7 @@ async function getSwarmExpiry(messageHash: string): Promise<number> {
   return fetchedExpiry;
 }
 
-test('a delete-after-read message expires here and on our swarm, counted from when a device first read it', async () => {
+test('after a device has read a delete-after-read message, it expires at the same time on this device and on our swarm', async () => {
   const message = await receive('Burn this');
   const msgIds = [message.id];
   const fetch = () => new FetchMsgExpirySwarm.FetchMsgExpirySwarmJob({ msgIds }).runJob();

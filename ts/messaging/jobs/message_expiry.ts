@@ -88,7 +88,7 @@ class FetchMsgExpirySwarmJob extends ExpiryJob {
       if (takeOverExpiry(message, Math.min(fetchedExpiry, latest))) changed.push(message);
     }
     if (changed.length > 0) await commitStoredMessages(changed);
-    // The device that read them first could not shorten their expiry on the swarm.
+    // The device that has read these messages could not shorten their expiry on the swarm, so do it here.
     await UpdateMsgExpirySwarm.queueNewJobIfNeeded(lateIds);
   }
 }

@@ -175,7 +175,7 @@ export class PeerConnection implements Connection {
       this.restart = undefined;
       this.events.stands();
     } else if (connectionState === 'disconnected' || connectionState === 'failed') {
-      // `Calls` ignores this event before the first connection, since the other side may only be late.
+      // `Calls` ignores this event before the first connection, since the other side may only need more time.
       this.events.breaks();
       if (localDescription?.type !== 'offer') return;
       this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);
