@@ -21,8 +21,8 @@ const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 const PATIENCE_MS = 80_000;
 
 /**
- * Returns the folder of the copy. Each module is built once in a test run: the first test file that
- * needs it builds it, all others wait for the result. The run removes the builds at its end.
+ * Returns the folder of the copy. The first test file that needs this module builds the copy, and the others
+ * wait for the result. The test run removes all copies at its end.
  */
 export async function buildExtendedApplication(module: string): Promise<string> {
   const copy = path.join(getBuildsFolder(), createHash('sha256').update(module).digest('hex'));

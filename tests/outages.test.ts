@@ -1,6 +1,6 @@
 /**
- * Starts every kind of action while the network is gone. When the network is back, the action is finished, or
- * the window has shown an error and the action can be started again.
+ * Starts every kind of action without a network. When the network is back, each action has to finish, or, if
+ * the window has shown an error, succeed at a second try.
  */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';

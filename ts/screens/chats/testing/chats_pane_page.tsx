@@ -25,9 +25,9 @@ interface Times {
 }
 
 /**
- * For each number of chats, returns how long it takes until the opened pane is painted (`opening`), and until
- * a change to one chat is painted (`arrival`). Both are medians in milliseconds. Each round measures all
- * numbers of chats, so that other load on the machine affects all of them.
+ * Opens the pane with each number of chats. Returns the median times in milliseconds until the opened pane is
+ * painted (`opening`), and until a change to one chat is painted (`arrival`). Each round measures all
+ * numbers, so that other load on the machine affects all of them.
  */
 async function measureChatsPane(counts: readonly number[], rounds: number): Promise<Times[]> {
   const place = document.createElement('main');

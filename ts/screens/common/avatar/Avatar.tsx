@@ -108,8 +108,8 @@ export function Avatar({
 }
 
 /**
- * Returns the URL of the picture as `picture`, and the function `giveUp`. Call `giveUp` if the picture can't
- * be shown: `picture` is then undefined until the person or group has a new picture.
+ * Returns the URL of the picture, and `giveUp`, which has to be called if the picture can't be shown. The URL
+ * is then undefined until the person or group has a new picture.
  */
 function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: string) {
   const ownPath = useAvatarPath(pubkey);

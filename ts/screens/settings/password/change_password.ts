@@ -27,8 +27,8 @@ const isRunning = createSharedState(false);
 export const useIsChangingPassword = isRunning.useValue;
 
 /**
- * Sets, changes or removes the password. Ignores calls while a change is running: a second request would be
- * refused because of the changed password, and its error would hide that the first one has succeeded.
+ * Sets, changes or removes the password. Ignores further calls while one is running. Otherwise, if Enter is
+ * pressed twice, the second change would fail and show an error, because the password is another one by then.
  */
 export async function changePassword(
   action: PasswordAction,
