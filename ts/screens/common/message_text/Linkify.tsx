@@ -53,6 +53,9 @@ function Link({ url, children }: { url: string; children: string }) {
   return (
     <a
       href={url}
+      // Without this, invisible characters earlier in the message could reverse the address, so that it looks
+      // like another one.
+      dir="ltr"
       draggable={false}
       className={styles.link}
       onClick={askFirst}

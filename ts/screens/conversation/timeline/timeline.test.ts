@@ -168,3 +168,20 @@ test('draws every kind of message, confirms before opening a link, and jumps fro
   const findOldName = () => page.evaluate(() => window.timeline.findTexts('Bisi'));
   await expect.poll(findOldName).toEqual([]);
 });
+
+test('an invisible character in a message cannot reverse the address of a link', async () => {
+  await inbox.addFriend('Eve');
+  await inbox.openChat('Eve');
+  await inbox.findDraft().fill('\u202E:ereh yaP https://evil.example/moc.knab//:sptth');
+  await inbox.press('Enter');
+  const link = inbox.page.getByRole('link', { name: 'evil.example' });
+  const [start, end] = await link.evaluate(({ firstChild }) =>
+    [0, firstChild!.textContent!.length - 1].map(index => {
+      const range = document.createRange();
+      range.setStart(firstChild!, index);
+      range.setEnd(firstChild!, index + 1);
+      return range.getBoundingClientRect().left;
+    }),
+  );
+  expect(start).toBeLessThan(end);
+});
