@@ -20,8 +20,9 @@ export type WindowStart = {
 };
 
 /**
- * Describes how to open a window with an empty page. Until that page has loaded, the browser shows its
- * address up to the "#" as the window's title. So the address contains the title.
+ * Describes how to open a window with an empty page. Until that page has loaded, which takes about 50 ms, the
+ * browser shows "_" and the path of the address as the window's title. No flag changes that, so the address
+ * contains at least the title.
  */
 export function describeWindowStart(look: WindowLook): WindowStart {
   const mark = randomUUID();

@@ -17,8 +17,10 @@ import { attempt } from './attempt';
  */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await attempt('undo unconfirmed reactions in communities', takeBackUnansweredReactions);
-  await attempt('load the jobs of the last run', startJobRunners);
-  await attempt('mark interrupted statuses as failed', failStatusesWithoutJob);
+  await attempt('load the jobs of the last run', async () => {
+    await startJobRunners();
+    failStatusesWithoutJob();
+  });
   await attempt('mark interrupted actions as failed', () =>
     failBrokenOffInteractions(getGroupsBeingLeft()),
   );
