@@ -8,6 +8,7 @@ import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_m
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 import type { UnsendMessage } from '../../sending/content/control_messages';
+import { noteEarlyDeletion } from '../early_deletions';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterReceiving } from '../receiving_work';
 
@@ -55,6 +56,7 @@ async function unsend(author: string, timestamp: number): Promise<void> {
     log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
   }
   const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
+  if (!found) noteEarlyDeletion(author, timestamp, author);
   const known = found?.filter(message => message.getMessageHash() && isDirect(message)) ?? [];
   const conversation = known[0]?.getConversation();
   if (!conversation) {

@@ -19,6 +19,7 @@ import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/bu
 import { isStatusBody } from '../../statuses/bodies';
 import { onStatusMessage } from '../../statuses/receive';
 import { applyProfile } from '../apply_profile';
+import { wasDeletedEarly } from '../early_deletions';
 import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
 import { queueArrival } from '../store_message/queue_arrivals';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';
@@ -79,6 +80,10 @@ export async function handleSwarmDataMessage({
   }
   if (!messageHasVisibleContent(message)) {
     log.warn(`Message ${getEnvelopeId(decodedEnvelope)} ignored; it was empty`);
+    return;
+  }
+  if (wasDeletedEarly(decodedEnvelope)) {
+    log.info(`Message ${getEnvelopeId(decodedEnvelope)} ignored; its deletion has arrived before`);
     return;
   }
   const storedAt = decodedEnvelope.getStoredTimeMs();

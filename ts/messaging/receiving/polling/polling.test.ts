@@ -60,10 +60,11 @@ async function makeGroup(): Promise<GroupPubkeyType> {
   return groupPk;
 }
 
+/** Returns the hash of the message. */
 async function writeToGroup(
   body: string,
   groupUpdateMessage?: PellamService.IGroupUpdateMessage,
-): Promise<void> {
+): Promise<string> {
   const { identityKey } = await makeTestAccount(MEMBER);
   const storedAt = Date.now();
   const dataMessage = { body, groupUpdateMessage };
@@ -76,7 +77,7 @@ async function writeToGroup(
       groupEncKey: await MetaGroupWrapperActions.keyGetEncryptionKeyHex(groupPk),
     },
   ]);
-  page.network.nodes[0].context.messages.add(groupPk, {
+  return page.network.nodes[0].context.messages.add(groupPk, {
     namespace: 11,
     data: fromUInt8ArrayToBase64(encryptedData[0]),
     storedAt,
@@ -153,6 +154,7 @@ test('fetching a cleared group again restores no old messages, but stores unseen
   const handleUpdate = vi.spyOn(GroupV2Receiver, 'handleGroupUpdateMessage').mockResolvedValue();
   expect(await poll()).toEqual(['not seen yet']);
   expect(handleUpdate).toHaveBeenCalledOnce();
+  handleUpdate.mockRestore();
 });
 
 test('marks a group as expired only if two nodes report that they do not have its configuration', async () => {
@@ -225,4 +227,34 @@ test('polls quiet groups less often', async () => {
   };
   expect([94, 95].map(isDueAfter)).toEqual([[false], [true]]);
   vi.useRealTimers();
+});
+
+test('does not store a message whose deletion has arrived with an earlier poll', async () => {
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  const FRIEND = 3;
+  const friend = await page.makeId(FRIEND);
+  const sentAt = Date.now();
+  await page.send(FRIEND, [{ unsendRequest: { timestamp: sentAt, author: friend } }]);
+  const hash = await writeToGroup('a slip');
+  const deletion = { deleteMemberContent: { messageHashes: [hash] } };
+  await writeToGroup('', deletion);
+  const withhold = ({ messages, ...rest }: { messages?: Array<{ hash: string }> }) => ({
+    ...rest,
+    messages: messages?.filter(message => message.hash !== hash),
+  });
+  const deliver = page.network.faults.add({ on: 'retrieve', change: withhold });
+  const poll = async () => {
+    await page.poll();
+    await pollOnceForKey([groupPk, 'groupv2']);
+    await waitForReceiving();
+  };
+  await poll();
+  deliver();
+
+  await resetLastHashesForConversation(groupPk);
+  await writeToGroup('to stay');
+  const [slip, later] = ['a slip', 'to stay'].map(body => ({ dataMessage: { body } }));
+  await page.send(FRIEND, [{ ...slip, sentAt }, later]);
+  await poll();
+  expect([await readTexts(groupPk), await readTexts(friend)]).toEqual([['to stay'], ['to stay']]);
 });

@@ -2,6 +2,7 @@
  * Adds rows to the timeline about changes by admins and members. The group itself is changed by its
  * configuration.
  */
+import difference from 'lodash/difference.js';
 import { PellamService } from '../../../../../protos';
 import type { GroupUpdateChange } from '../../../../shared/message_records';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../../shared/pub_key';
@@ -12,6 +13,7 @@ import { updateExpireTimer } from '../../../disappearing/change_timer';
 import type { ExpireUpdate } from '../../../disappearing/rules';
 import { deleteOrMarkAsDeletedMessages } from '../../../messages/delete/delete_or_mark';
 import { StoredMessages } from '../../../messages/stored_messages';
+import { noteEarlyDeletion } from '../../../receiving/early_deletions';
 import { runAfterReceiving } from '../../../receiving/receiving_work';
 import { ClosedGroup } from '../../notices';
 import { verifySig } from './verify_sig';
@@ -136,14 +138,19 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
         ]
       : StoredMessages.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
   // Wait for messages that have arrived just before and are still being stored.
-  runAfterReceiving(async () =>
-    deleteOrMarkAsDeletedMessages({
+  runAfterReceiving(async () => {
+    const messages = await find();
+    const found = messages.flatMap(message => message.getMessageHash() ?? []);
+    for (const hash of difference(messageHashes, found)) {
+      noteEarlyDeletion(groupPk, hash, isFromAdmin ? undefined : author);
+    }
+    await deleteOrMarkAsDeletedMessages({
       conversation: convo,
-      messages: await find(),
+      messages,
       deletionType: 'markDeletedGlobally',
       actionContextIsUI: false,
-    }),
-  );
+    });
+  });
 }
 
 async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void> {
