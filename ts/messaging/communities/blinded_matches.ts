@@ -38,8 +38,8 @@ export function tryMatchBlindWithStandardKey(
 }
 
 /**
- * Returns the two blinded ids that an account can have, since its id doesn't contain the sign of its key.
- * Returns an empty list if the id is not a valid key.
+ * Returns the two blinded ids that an account may have on a server, because its account id doesn't tell which
+ * of them is the real one. Returns an empty list if the account id is not a valid key.
  */
 export function getPossibleBlindedIds(
   accountId: string,
@@ -59,7 +59,8 @@ export function getPossibleBlindedIds(
 }
 
 /**
- * Returns the account behind a blinded id if it is a contact, or else undefined. Returns other ids unchanged.
+ * Returns the account behind a blinded id. Returns undefined if the account is neither known yet nor one of
+ * our contacts. Returns an id that is not blinded unchanged.
  */
 export async function findCachedBlindedMatchOrLookItUp(
   id: string,
@@ -80,7 +81,7 @@ export async function findCachedBlindedMatchOrLookItUp(
   return contact.id;
 }
 
-/** Returns our chats with this person under blinded ids, on all known servers. */
+/** Returns the chats that we have with an account under its blinded ids, on all known servers. */
 export function findCachedBlindedMatchOrLookupOnAllServers(
   accountId: string,
   sodium: LibSodiumWrappers,
@@ -97,8 +98,8 @@ export function findCachedBlindedMatchOrLookupOnAllServers(
 }
 
 /**
- * Returns the public key of the server on which the account has this blinded id. Also knows servers that we
- * have left.
+ * Returns the public key of the server on which the account has this blinded id. Also searches servers that
+ * we have left.
  */
 export function findServerOfBlindedId(
   accountId: string,

@@ -26,8 +26,8 @@ export async function changeRoomDetailsTolvanV3(
 ): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
-  // Send only a changed description: before the first poll it is empty here, and must not replace the real
-  // one.
+  // Send the description only if the user has changed it: before the first poll it is empty here, and must
+  // not replace the real one.
   const isNew = roomDescription !== getRoomInfo(conversationId).roomDescription;
   const details = { roomName, roomDescription: isNew ? roomDescription : undefined };
   if (!(await updateRoom(convo.toOpenGroupV2(), details))) return false;

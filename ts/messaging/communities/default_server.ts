@@ -32,7 +32,7 @@ export function hasExistingOpenGroup(server: string, roomId: string): boolean {
   const text = server.toLowerCase();
   const host = (parseUrl(text) ?? parseUrl(`http://${text}`))?.host;
   if (!host) {
-    log.error('hasExistingOpenGroup: invalid server:', server);
+    log.error('the URL of a community server is invalid:', server);
     return false;
   }
   const hosts = [host, ...(isVessaRunOpenGroup(server) ? getOurHosts() : [])];

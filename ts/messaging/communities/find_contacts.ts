@@ -16,7 +16,10 @@ import { getKnownAccount } from './blinded_ids';
 import { getPossibleBlindedIds } from './blinded_matches';
 import { OpenGroupData } from './rooms';
 
-/** Computing the ids of one contact takes about 0.3 ms, so thousands of contacts are searched in steps. */
+/**
+ * Computing the blinded ids of one contact takes about 0.3 ms. After this time the search pauses, so that
+ * thousands of contacts don't block the window.
+ */
 const STEP_MS = 5;
 const PAUSE_MS = 50;
 
@@ -88,7 +91,7 @@ async function computeIds(sodium: LibSodiumWrappers): Promise<void> {
       contacts.add(accountId);
       for (const blindedId of getPossibleBlindedIds(accountId, serverPublicKey, sodium)) {
         accounts.set(blindedId, accountId);
-        // We have seen this person in a community before they became our contact.
+        // We have seen this blinded id in a community before its owner became our contact.
         if (strangers.has(blindedId) || ConvoHub.use().get(blindedId)) {
           await identify(blindedId, serverPublicKey);
         }

@@ -40,7 +40,8 @@ export async function joinOpenGroupV2WithUIEvents(
   const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
   const joined = ConvoHub.use().get(conversationKey);
   if (joined || hasExistingOpenGroup(serverUrl, roomId)) {
-    // Add the community to our configuration again, since our other devices may have missed it.
+    // Save the community in our configuration again: our other devices may have missed that we have joined
+    // it.
     await joined?.commit();
     return fail('communityJoinedAlready', 'communityJoinedAlready');
   }

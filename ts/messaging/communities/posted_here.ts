@@ -1,6 +1,6 @@
 /**
  * Stores which messages this device has sent to communities. If the user removes such a message before a poll
- * returns it, the poll must not take it for one that another device of ours has sent.
+ * returns it, the poll must not add it again as a message from another device of ours.
  */
 import { Data } from '../../data/data';
 import type { OpenGroupV2Room } from '../../shared/community_records';

@@ -32,7 +32,7 @@ export const OpenGroupData = {
 async function opengroupRoomsLoad(): Promise<void> {
   if (rooms) return;
   const stored = await readStoredRooms();
-  // Another call may have loaded the rooms before, and a room may have been added since.
+  // Another call may have loaded the rooms in the meantime, and a room may have been added since.
   rooms ??= stored;
 }
 
@@ -79,7 +79,8 @@ function hasChanged(room: OpenGroupV2Room): boolean {
 }
 
 /**
- * Changes rooms one call after the other, so that no call undoes another. Ignores rooms that we have left.
+ * Changes rooms. Ignores those that we have left. Simultaneous calls run one after the other, so that none
+ * undoes the changes of another.
  */
 function changeRooms(
   conversationIds: string[],

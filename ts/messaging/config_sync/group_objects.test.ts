@@ -56,7 +56,8 @@ test('loads every intact group, even if others are damaged or lost', async () =>
   const polled = getSwarmPollingInstance().getTrackedGroups();
   expect(polled.map(({ pubkey }) => pubkey.key)).toEqual([lost]);
 
-  // Before the first merge, the group may be missing only in this device's copy of our configuration.
+  // Before the first merge, keeps groups that are missing in our configuration, because the swarm's copy may
+  // contain them.
   expect(await isSaved(unlisted)).toBe(true);
   const { data: stored } = await UserGroupsWrapperActions.push();
   await UserGroupsWrapperActions.merge(stored.map((part, i) => ({ data: part, hash: `${i}` })));

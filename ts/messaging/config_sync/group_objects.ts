@@ -41,13 +41,16 @@ export async function initGroupObject(
   });
 }
 
-/** Returns the groups whose objects were loaded. */
+/**
+ * Loads our groups and returns those that could be loaded. Deletes the dumps of groups that our configuration
+ * no longer lists.
+ */
 export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
   // Throws if the key of our account is missing, without which no group can be loaded.
   await UserUtils.getUserED25519KeyPairBytes();
   await createInitialDumpsMissingForGroups();
   const { loaded, unlisted } = await initFromDumps();
-  // Until our configuration has merged the swarm's messages, a group of ours may be missing in it.
+  // Delete dumps only after the first merge: before it, our configuration may lack some of our groups.
   if (unlisted.length > 0 && (await UserGroupsWrapperActions.hasMerged())) {
     log.info(
       'loadGroupDumpsAndCleanup: metaGroup not found in userGroups. Deleting the corresponding dumps:',

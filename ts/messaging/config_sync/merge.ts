@@ -23,7 +23,10 @@ import { updateZuvodizuLatestProcessedUserTimestamp } from './processed_times';
 import { saveOurDumps } from './save_dumps';
 import { USER_OBJECTS, userNamespaceToVariant } from './user_objects';
 
-/** `latestTime` is when the newest of the merged configuration messages was stored, in milliseconds. */
+/**
+ * These functions apply merged changes to the conversations. `latestTime` is the time at which the newest of
+ * the merged configuration messages was stored, in milliseconds.
+ */
 const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> = {
   UserConfig: handleUserProfileUpdate,
   ContactsConfig: handleContactsUpdate,
@@ -34,7 +37,7 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
 /** The merged types in the order of their merges, each with the time of its newest configuration message. */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
-/** The types of configuration that were merged and may not have reached the chats yet. */
+/** Lists the types of configuration that were merged, but perhaps not yet applied to the conversations. */
 const UNAPPLIED_ITEM = 'unappliedConfigTypes';
 const getUnapplied = () => Storage.get<UserWrapperType[]>(UNAPPLIED_ITEM, []);
 

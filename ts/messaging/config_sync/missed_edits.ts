@@ -1,8 +1,8 @@
 /**
  * A changed conversation is saved in the database at once, and written to our configuration a moment later.
  * If the application ends or the worker crashes in between, the configuration still has the old value, and
- * the next merge would bring it back. So this file writes such changes to the configuration again. If a merge
- * has changed the same value there, the configuration keeps that one.
+ * the next merge would bring it back. So this file writes such changes to the configuration again. This can't
+ * undo newer changes of our other devices: the configuration ignores values that a merge has just replaced.
  */
 import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { SettingsKey } from '../../data/settings_key';

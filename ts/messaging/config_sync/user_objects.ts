@@ -40,7 +40,10 @@ export function userNamespaceToVariant(namespace: number): UserWrapperType {
   return variant;
 }
 
-/** Creates the objects from their saved dumps. Frees those of groups, which have to be loaded again. */
+/**
+ * Creates the objects from their saved dumps. Also frees the objects of groups, which have to be loaded again
+ * afterwards.
+ */
 export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await UtilitiesActions.freeAllWrappers();

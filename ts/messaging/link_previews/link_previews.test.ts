@@ -35,7 +35,7 @@ test.each([
   ['https://zelto..test/', false],
   ['https://zеlto.test/', false],
   ['https://xn--zlto-v4d.test/', false],
-  // The second label is no valid encoding.
+  // "xn---niq" can't be decoded.
   ['https://xn---niq.test/', false],
   ['https://zelto.test/a b', false],
   ['https://zelto.test/"', false],

@@ -64,7 +64,7 @@ function isLinkSneaky(href: string): boolean {
   return startOfPath >= 0 && INVALID_URI_CHARACTER.test(href.slice(startOfPath));
 }
 
-/** Also returns true for a name that claims to be encoded, but can't be decoded. */
+/** Returns true if the name mixes ASCII characters with others, or if it can't be decoded. */
 function mixesAlphabets(hostname: string): boolean {
   try {
     const letters = punycode.toUnicode(hostname).replaceAll('.', '');

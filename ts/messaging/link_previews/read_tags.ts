@@ -52,7 +52,8 @@ export function readTags(html: string): PageTags {
 }
 
 /**
- * Adds the attributes to the map and returns the index after them. Only the first one of each name counts.
+ * Adds the attributes of a tag to the map and returns the index after them. If a name occurs twice, only the
+ * first one counts.
  */
 function readAttributes(html: string, start: number, attributes: Attributes): number {
   ATTRIBUTE.lastIndex = start;

@@ -51,7 +51,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** Holds back notifications of messages. */
+  /** Holds back notifications of messages until `enable` is called. Calls are still shown. */
   disable(): void {
     this.isEnabled = false;
   }

@@ -10,8 +10,8 @@ interface Circumstances {
 }
 
 /**
- * Decides whether to show or clear notifications, and whether to play a sound. `type` is the first reason
- * against showing them.
+ * Decides whether to show or clear notifications, and whether to play a sound. `type` is "ok" or the reason
+ * for not showing them.
  */
 export function getStatus(circumstances: Circumstances) {
   const type = findType(circumstances);

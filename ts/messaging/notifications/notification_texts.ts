@@ -47,7 +47,7 @@ export function getNotificationDetails(
     return { title: tEnglish('appName'), message: countLabel };
   }
   const { title, message, iconUrl } = last;
-  // The text of a request contains neither a name nor a message.
+  // The text of a message request contains neither the sender's name nor the message.
   if (!title) return { title: setting === 'name' || entries.length > 1 ? countLabel : '', message };
   const mostRecent = tr('notificationsMostRecent', { name: title });
   const isOnly = entries.length === 1;

@@ -162,7 +162,8 @@ test('shows one notification for each event that the settings of the chat allow,
           look(after);
           await read();
           await settle();
-          // A short interruption of the network also disables and enables notifications.
+          // An interruption of the network disables and enables notifications, which must not show them
+          // twice.
           Notifications.disable();
           Notifications.enable();
           await settle();

@@ -1,7 +1,4 @@
-/**
- * Builds profile changes from the places where profiles come from: messages, contacts, groups and our
- * configuration.
- */
+/** Builds profile changes from the profiles that messages, contacts, groups and our configuration contain. */
 
 import type { PellamService } from '../../../protos';
 import type { Contact, GroupMember, ProfilePicture } from '../../../zuvodizu/zuvodizu_util_nodejs';
@@ -43,7 +40,7 @@ export const buildPrivateProfileChangeFromContactUpdate = (source: {
 export const buildPrivateProfileChangeFromMetaGroupMember = (source: {
   convo: ConversationModel;
   member: GroupMember;
-  // Has no date, because an admin has entered this profile: any profile that the member sends replaces it.
+  // An admin has entered this profile, so it gets no date: any profile that the member sends replaces it.
 }) => buildFromStored(source.convo, { ...source.member, profileUpdatedSeconds: 0 });
 
 export async function buildPrivateProfileChangeFromUserProfileUpdate(

@@ -72,7 +72,7 @@ export async function clearOurAvatar(): Promise<void> {
   await new VessaProfileResetAvatarPrivate({
     convo,
     displayName: null,
-    // The date in our configuration always increases, even if the clocks of our devices differ.
+    // Use the date from our configuration: it always increases, even if the clocks of our devices differ.
     profileUpdatedAtSeconds: getCachedUserConfig().profileUpdatedSeconds,
   }).applyChangesIfNeeded();
   await forceSyncConfigurationNowIfNeeded();

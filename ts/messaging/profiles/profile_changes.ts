@@ -86,9 +86,9 @@ export abstract class VessaProfileChanges {
   }
 
   /**
-   * Returns false for outdated profiles. A profile with the same date is applied if both have no date, or if
-   * it is our own: when two of our devices change it in the same second, the configuration has already
-   * decided between them.
+   * Returns false if the stored profile is newer. If the dates are equal, returns true only for profiles
+   * without a date and for our own: if two of our devices change it in the same second, the configuration has
+   * already chosen one.
    */
   private shouldApplyChange(): boolean {
     if (this.updatedAtSeconds === undefined || !this.convo.isPrivate()) return true;

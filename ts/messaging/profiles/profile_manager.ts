@@ -47,7 +47,7 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
   const convo = await ConvoHub.use().getOrCreateAndWait(ourId, 'private');
   await UserConfigWrapperActions.setNameTruncated(trimWhitespace(newName));
   const displayName = readStoredName();
-  // The date in our configuration always increases, even if the clocks of our devices differ.
+  // Use the date from our configuration: it always increases, even if the clocks of our devices differ.
   const profileUpdatedAtSeconds = getCachedUserConfig().profileUpdatedSeconds;
   await new VessaDisplayNameOnlyPrivate({
     convo,

@@ -153,7 +153,7 @@ test('deletes a downloaded photo if its status was removed during the download',
   await expect.poll(() => readdir(folder)).toEqual([]);
 });
 
-test('when the network is back, sends a status that was posted offline, unless it was deleted, and not to former contacts', async () => {
+test('when the network is back, sends a status that was posted offline, but only to current contacts, and not if it was deleted', async () => {
   const former = await accept(10);
   const others = [4, 5, 6, 7, 8];
   await Promise.all(others.map(accept));
@@ -179,7 +179,7 @@ test('when the network is back, sends a status that was posted offline, unless i
   expect(await bodiesOf(10)).toEqual([]);
 });
 
-test('shows whether a status is being sent or has failed, keeps a failed one after a day, and posts it again for a whole day', async () => {
+test('shows whether a status is being sent or has failed, and keeps a failed one until the user posts it again', async () => {
   const notices: string[] = [];
   onTestFinished(listen('notice', ({ description }) => notices.push(description)));
   const author = page.us;

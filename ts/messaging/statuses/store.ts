@@ -16,7 +16,7 @@ export const MOST_CHARACTERS = { text: 700, caption: 300 };
 
 const ITEM = 'zelto-status-v1';
 
-/** Colours are ARGB numbers, and 0 is none. */
+/** Colours are ARGB numbers. 0 means that there is no colour. */
 export interface StatusText {
   text: string;
   textStyle: number;

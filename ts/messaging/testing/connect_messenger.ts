@@ -37,7 +37,7 @@ export async function connectMessenger() {
     });
   }
 
-  /** Returns the dates of the messages. */
+  /** Stores messages from this author in our swarm. Returns the times at which they were sent. */
   async function send(author: number, contents: SentContent[]): Promise<number[]> {
     const dated = contents.map(content => ({ sentAt: getNextTime(), ...content }));
     for (const [index, data] of (await seal(author, us, dated)).entries()) {

@@ -15,7 +15,10 @@ interface StatusUiState {
 interface Draft {
   /** The text of the status, or the caption of the photo. */
   text: string;
-  /** The chosen font, box and background: how often each button was clicked, as a click selects the next. */
+  /**
+   * How often the buttons for the font, the box and the background were clicked. Each click selects the next
+   * choice.
+   */
   font: number;
   box: number;
   background: number;

@@ -51,7 +51,7 @@ export async function attemptConnectionV2(
 async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
   const { serverUrl, roomId, serverPublicKey: serverPubkey } = room;
   const fetchOnce = async () => {
-    // The request reads the server's key from the stored room.
+    // Save the room first: the request reads the server's key from it.
     await OpenGroupData.saveV2OpenGroupRoom(room);
     return openGroupV2GetRoomInfoViaOnionV4({ serverUrl, serverPubkey, roomId });
   };

@@ -114,8 +114,8 @@ export class OpenGroupServerPoller {
   }
 
   /**
-   * Returns true if the response to this request contained many changes. Then the next poll follows at once,
-   * since it would take minutes to catch up after a long absence.
+   * Returns true if the response to this request contained many changes. Then the next poll follows at once.
+   * Otherwise it would take minutes to catch up after a long absence.
    */
   private hasMissedMuch(option: TolvanBatchRequestOption): boolean {
     if (option.type !== 'messages' || option.messages.sinceSeqNo === undefined) return false;
@@ -141,8 +141,8 @@ export class OpenGroupServerPoller {
 const getConversationId = OpenGroupUtils.getOpenGroupV2ConversationId;
 
 /**
- * Returns the requests of a poll. If `isServerKnown` is false, they include the last change that we know of
- * each room: if it is missing in the response, the server has lost data.
+ * Returns the requests of a poll. If `isServerKnown` is false, they also ask for the last change of each room
+ * that we already have. If the response lacks it, the server has deleted or lost messages.
  */
 export function makeSubrequestInfo(
   serverUrl: string,

@@ -6,8 +6,8 @@ import { OpenGroupData } from '../rooms';
 import { getOpenGroupManager } from './community_manager';
 
 /**
- * Starts polling the joined communities. Then joins and leaves communities like our other devices did, in
- * case that has failed here before.
+ * Starts polling the joined communities. Then joins and leaves communities to match our configuration, in
+ * case that has failed before.
  */
 export async function startPollingCommunities(): Promise<void> {
   await getOpenGroupManager().startPolling(getAllValidOpenGroupV2ConversationRoomInfos);

@@ -20,9 +20,8 @@ interface MutationCacheEntry {
 const cache: MutationCacheEntry[] = [];
 
 /**
- * Remembers that a moderator has removed these reactions, so that an older response of the server does not
- * add them again. When the server has confirmed the removal, the caller sets `seqno` to the server's number
- * of that change.
+ * Call this when a moderator removes reactions. When the server has confirmed the removal, set `seqno` of the
+ * returned entry.
  */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {
   const added = { ...entry, seqno: null };

@@ -49,7 +49,8 @@ export async function sendTolvanReactionOnionV4(
 }
 
 /**
- * Undoes unconfirmed reactions of the last run. If the server has received one, the next poll restores it.
+ * Undoes reactions that the server had not confirmed when the application ended. If it has received one, the
+ * next poll shows it again.
  */
 export async function takeBackUnansweredReactions(): Promise<void> {
   for (const [id, { unansweredReaction }] of OpenGroupData.getAllV2OpenGroupRoomsMap()) {
@@ -59,10 +60,7 @@ export async function takeBackUnansweredReactions(): Promise<void> {
   }
 }
 
-/**
- * Returns true if the server's reactions to a message include our latest change. Call it for each message
- * that a poll reports.
- */
+/** Returns true if the reactions that a poll returned for a message include our unconfirmed change. */
 export function hasArrived(
   change: OpenGroupV2Room['unansweredReaction'],
   { id, reactions }: { id: number; reactions: CommunityReactions },

@@ -27,8 +27,8 @@ interface Sending {
 }
 
 /**
- * Sends the requests in `options` to a server on which we have joined the given room. Returns null if there
- * was no valid response.
+ * Sends the requests in `options` to the server of a joined room. Returns null if there was no valid
+ * response.
  */
 export async function tolvanBatchSend(
   { serverUrl, roomId }: OpenGroupRequestCommonType,

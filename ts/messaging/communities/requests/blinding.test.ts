@@ -88,7 +88,7 @@ test('decrypts a direct message for both members, and rejects a wrong sender', a
 });
 
 test('tryMatchBlindWithStandardKey matches a blinded id only with its own account and server', () => {
-  // Some of their public keys have a plus as their sign, others a minus. Account ids don't contain the sign.
+  // Account ids don't contain the sign of the public key. With six people, both signs occur.
   const people = [1, 2, 3, 4, 5, 6].map(makePerson);
   const server = toHex(SERVER);
   for (const { accountId } of people) {

@@ -1,4 +1,4 @@
-/** Hides our account id from community servers. On each server we have another id with its own keys. */
+/** Hides our account id from community servers. On each server we have a different id with its own keys. */
 import { concat } from '../../../../zuvodizu/crypto/bytes';
 import { getSodiumRenderer } from '../../../identity';
 import { endpointRequiresDecoding } from '../../../network/onions/server_request';

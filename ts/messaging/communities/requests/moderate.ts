@@ -1,4 +1,7 @@
-/** Requests for moderators. Each function returns true if the server has carried out all parts of it. */
+/**
+ * The requests of moderators. Each function returns true only if the server has carried out the whole
+ * request.
+ */
 import type { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import type { OpenGroupRequestCommonType } from '../addresses';

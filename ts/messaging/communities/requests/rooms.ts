@@ -51,11 +51,11 @@ export async function getAllRoomInfos({
     includeAuthHeaders: false,
   });
   if (!batchGlobalIsSuccess(reply)) {
-    log.warn('getAllRoomInfos got no list; status code:', reply?.status_code);
+    log.warn('a community server sent no list of its rooms; status code:', reply?.status_code);
     return undefined;
   }
   const rooms = Array.isArray(reply?.body) ? reply.body : [];
-  if (rooms.length === 0) log.warn('getAllRoomInfos: the server lists no rooms');
+  if (rooms.length === 0) log.warn('a community server lists no rooms');
   return rooms.slice(0, MOST_ROOMS).flatMap(room => readRoom(room) ?? []);
 }
 

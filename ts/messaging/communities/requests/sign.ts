@@ -35,8 +35,8 @@ async function getOurOpenGroupHeaders(
 }
 
 /**
- * Returns what is stored about these rooms, without rooms that we have not joined. Returns null if none is
- * left, or if the rooms belong to servers with different keys.
+ * Returns the stored rooms with these ids. Leaves out rooms that we have not joined. Returns null if no room
+ * is left, or if their servers have different keys.
  */
 function getAllValidRoomInfos(serverUrl: string, roomIds: Set<string>): OpenGroupV2Room[] | null {
   const rooms = [...roomIds].flatMap(roomId => {

@@ -11,7 +11,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { startConversations } from '../../testing/start_conversations';
 import { handleCommunitiesUpdate } from './communities';
 
-/** No other time-out is a multiple of this pause, so that the test can recognise the retries. */
+/** The test recognises retries by this pause: no other time-out is a multiple of it. */
 const FIRST_PAUSE = 12_347;
 
 share(startConversations, 'end');
@@ -47,7 +47,7 @@ test('tries again to join each community after a pause of its own, and all at on
   await expect.poll(() => retries.map(({ pause }) => pause / FIRST_PAUSE)).toContain(128);
   retries.length = 0;
 
-  // The new community does not wait as long as the dead one.
+  // The pause of the new community starts short, although the one of the dead community has grown.
   await list('busy');
   await expect.poll(() => retries.map(({ pause }) => pause)).toEqual([FIRST_PAUSE, FIRST_PAUSE]);
   answering.add('busy');

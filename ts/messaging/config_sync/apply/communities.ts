@@ -88,8 +88,8 @@ async function leave(convos: ConversationModel[]): Promise<void> {
 }
 
 /**
- * Returns false if another device has left the community. It may also be missing in the configuration because
- * the application ended just after joining; then it is added.
+ * Returns false if another device has left the community. If our configuration lacks the community only
+ * because the application ended just after joining it, adds it there and returns true.
  */
 async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   const record = await makeCommunityRecord(convo);

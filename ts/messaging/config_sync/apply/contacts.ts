@@ -1,7 +1,7 @@
 /**
- * Applies the contacts of our configuration to their conversations. If a contact differs from its
- * conversation, it is read again once running saves have finished, so that changes which the user is making
- * on this device are kept.
+ * Applies the contacts of our configuration to their conversations. Before changing a conversation, waits
+ * until it is saved and reads its contact again. Otherwise this would undo what the user is changing on this
+ * device.
  */
 
 import chunk from 'lodash/chunk.js';
@@ -88,8 +88,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
 }
 
 /**
- * Returns false if another device has deleted the contact. It may also be missing in the configuration
- * because the application ended just after adding it; then it is added again.
+ * Returns false if another device has deleted the contact. If our configuration lacks the contact only
+ * because the application ended just after adding it, adds it there and returns true.
  */
 async function isStillContact(convo: ConversationModel): Promise<boolean> {
   await readAfterSaves(convo.id, () => ContactsWrapperActions.restore(makeContactRecord(convo)));

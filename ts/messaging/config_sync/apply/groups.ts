@@ -18,18 +18,20 @@ export async function handleGroupUpdate(): Promise<void> {
   for (const group of groups) {
     await handleSingleGroupUpdate(group);
     await handleUserGroupUpdate(group).catch(error => {
-      log.warn(`handleUserGroupUpdate of ${ed25519Str(group.pubkeyHex)} failed with`, error);
+      log.warn(`applying the group ${ed25519Str(group.pubkeyHex)} failed:`, error);
     });
   }
   await leaveAllBut(new Set(groups.map(({ pubkeyHex }) => pubkeyHex)));
 }
 
-/** Returns true for the empty entry of a group that has ended. */
+/**
+ * Returns true for the empty entry that is left of a group that was deleted or from which we were removed.
+ */
 export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData }: UserGroup) {
   return (kicked || destroyed) && !name && !secretKey?.length && !authData?.length;
 }
 
-/** Erases the empty entries of groups that have ended, and returns the other groups. */
+/** Erases such empty entries, and returns the other groups. */
 async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
   const kept: UserGroup[] = [];
   for (const group of groups) {

@@ -7,7 +7,10 @@ interface TimerSetting {
   seconds: number;
 }
 
-/** Returns the setting of a group or of note-to-self, which are stored without a mode. */
+/**
+ * Returns the timer setting of a group or of note-to-self. Our configuration stores only its seconds, because
+ * its mode is always the same.
+ */
 export function toTimerSetting(seconds: number | null | undefined): TimerSetting {
   return seconds && seconds > 0
     ? { mode: 'deleteAfterSend', seconds }

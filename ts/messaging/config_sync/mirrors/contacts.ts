@@ -32,7 +32,7 @@ export const VessaUtilContact = {
 };
 
 /**
- * Returns true if our configuration contains this person: as a contact, even a hidden one, or because they
+ * Returns true if this person belongs in our configuration: as a contact, even a hidden one, or because they
  * are blocked.
  */
 function isContactToStoreInWrapper(convo: ConversationModel): boolean {
@@ -94,7 +94,7 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   }
   const isKnown = cachedContacts.has(id);
   const isHidden = !contact || contact.priority < CONVERSATION_PRIORITIES.default;
-  // A contact that is added again keeps the date of its last deletion.
+  // If this device has deleted the contact or added it again, the last deletion is already applied.
   if (isHidden || !isKnown) await followDeletion(id);
   const isNews = Boolean(contact) || isKnown;
   if (contact) cachedContacts.set(id, contact);
@@ -131,8 +131,8 @@ async function takeNewDeletions(): Promise<Deletion[]> {
 }
 
 /**
- * Loads which deletions this device has applied. Call it at start. Deletions that the last run has merged but
- * not applied count as new.
+ * Loads which deletions this device has applied. Call it at start. Deletions that were merged but not applied
+ * before the application ended count as new.
  */
 async function loadFollowedDeletions(): Promise<void> {
   await takeNewDeletions();

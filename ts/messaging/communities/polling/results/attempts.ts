@@ -10,8 +10,8 @@ import { isUnstored } from '../../../receiving/store_message/unstored';
 const MOST_ATTEMPTS = 10;
 
 /**
- * The size of the item by which `canStore` tests whether the database is full. It is larger than a normal
- * message.
+ * `canStore` writes an item of this size to find out whether the database is full. Normal messages are
+ * smaller.
  */
 const TRIAL_SIZE = 50_000;
 const TRIAL_ITEM = 'trialOfStoring';
@@ -20,7 +20,7 @@ const attempts = new Map<string, number>();
 
 /**
  * Returns the server ids of the messages that could not be stored and have to be fetched again. Call this
- * once for each attempt. `place` identifies the room or inbox.
+ * once after each poll, because it counts the failed attempts. `place` identifies the room or inbox.
  */
 export async function findMissing(
   envelopes: TolvanDecodedEnvelope[],
@@ -33,11 +33,14 @@ export async function findMissing(
   return unstored.filter(id => countFailure(`${place} ${id}`));
 }
 
-/** Counts a failed attempt. Returns false if the message has failed too often to be fetched again. */
-export function countFailure(place: string): boolean {
-  const count = (attempts.get(place) ?? 0) + 1;
-  attempts.set(place, count);
-  log.warn(`attempt ${count} to open and store ${place} has failed`);
+/**
+ * Counts a failed attempt to open or store a message. Returns false if the message has failed too often to be
+ * fetched again.
+ */
+export function countFailure(message: string): boolean {
+  const count = (attempts.get(message) ?? 0) + 1;
+  attempts.set(message, count);
+  log.warn(`attempt ${count} to open and store ${message} has failed`);
   return count < MOST_ATTEMPTS;
 }
 

@@ -192,7 +192,7 @@ test('does not bring back a post that the user has deleted', async () => {
   const post = write(15, 'unwanted');
   await answer([post]);
   await Data.removeMessagesByIds(await Data.getMessageIdsFromServerIds([15], ID));
-  // The first poll after a start also asks for the last known change.
+  // The first poll after a start also returns the last change that we already have.
   await answer([post, write(16, 'new')], 14);
   expect((await see()).sort()).toEqual(['1', '5', 'new']);
 });
@@ -206,7 +206,8 @@ test('if a server has deleted all old posts of a room, does not bring back what 
   const { messages } = await StoredMessages.getMessagesByConversation(findSender());
   const ofChat = messages.filter(message => message.get('body') === 'unwanted');
   await Data.removeMessagesByIds([...ofRoom, ...ofChat.map(({ id }) => id)]);
-  // After a start, the response lacks the last known change, just like after a loss of data.
+  // The first poll after a start asks for the last change that we already have. The response is empty,
+  // because the server has deleted it.
   await answer([], 16);
   expect(makeSubrequestInfo(SERVER, new Set(['lounge']))[2]).toMatchObject({
     messages: { sinceSeqNo: undefined },
@@ -282,7 +283,7 @@ test('a direct message that cannot be decrypted or read does not delay later one
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 52 });
 });
 
-test('does not accept a community member again whose chat was deleted before the server returned our message to them', async () => {
+test('if a poll returns a direct message that the user has deleted, does not accept its receiver as a contact again', async () => {
   const { sender: member } = await writeLetter(60, 'hello');
   // Earlier messages have revealed the account of this member, so the chat is with the account.
   const contact = ConvoHub.use().getOrThrow(getAccountOfAuthor());

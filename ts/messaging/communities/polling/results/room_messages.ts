@@ -38,7 +38,8 @@ import { dropRepeats } from './repeats';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
 /**
- * This many characters of the signature identify a post. The signature stays the same if it is sent again.
+ * This many characters of its signature identify a post. The signature stays the same if the post is sent
+ * again.
  */
 const MARK_LENGTH = 20;
 
@@ -55,14 +56,15 @@ export async function handleMessagesResponseV4(
     return;
   }
   const { maxMessageFetchedSeqNo: newest = -1, newestPostAt = 0 } = room;
-  // The room was left and joined again during the request, so its earlier posts have to be fetched first.
+  // If the room was left and joined again during the request, ignore the response: earlier posts have to be
+  // fetched first.
   if (sinceSeqNo !== undefined && newest < 0) return;
   if (body.length === 0) {
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
     return;
   }
-  // The first poll also returns the last change that we know. Skip it, since the user may have deleted its
-  // post.
+  // The first poll also returns the last change that we have already handled. Skip it, since the user may
+  // have deleted the post.
   const isKnown = ({ seqno = 0 }: PolledRow) =>
     sinceSeqNo !== undefined && seqno > 0 && seqno <= newest;
   const rows = readRows(body).filter(row => !isKnown(row));
@@ -80,7 +82,7 @@ export async function handleMessagesResponseV4(
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
   trackReceiving(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));
-  const envelopes = await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), {
+  const envelopes = await storePosts(await filterDuplicatesFromDbAndIncomingV4(fresh), {
     serverUrl,
     roomId,
   });
@@ -114,9 +116,9 @@ export async function handleMessagesResponseV4(
 }
 
 /**
- * Fetches the room and our direct messages from the beginning, because the last change that we know is missing
- * on the server. Either the server has deleted old posts, or it has lost its latest data. After a loss it
- * counts its changes from a lower number, so we would miss everything new until it has reached its old number.
+ * Makes the next poll fetch the room and our direct messages from the beginning, because the server no longer
+ * has the last change that we have received. Either it has deleted old posts, or it has lost data. After a
+ * loss it counts its changes from a lower number, so we would miss new posts until it reaches the old number.
  */
 async function startAgain(conversationId: string, serverUrl: string): Promise<void> {
   log.warn(`the server of ${conversationId} has deleted or lost messages`);
@@ -135,8 +137,8 @@ async function startAgain(conversationId: string, serverUrl: string): Promise<vo
 }
 
 /**
- * Returns the number of the last change that need not be fetched again. This is the newest change, unless a
- * post could not be stored.
+ * Returns the number of the change after which the next poll continues: the newest one, or the one before the
+ * first post that could not be stored.
  */
 function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   const getChange = ({ seqno }: PolledRow) => seqno ?? 0;
@@ -146,7 +148,7 @@ function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   return cursor > 0 ? cursor : undefined;
 }
 
-/** Ends the loading state of rooms without changes since the last poll. */
+/** Stops showing these rooms as loading, because the poll has returned no new messages. */
 export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
   for (const roomId of roomIds) {
     const conversationId = getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id;
@@ -155,8 +157,8 @@ export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
 }
 
 /**
- * Deletes repetitions of our own posts from the server. New members would see them, even after we delete the
- * post.
+ * Deletes repeated copies of our own posts from the server. Otherwise new members would see them, even after
+ * we delete the post.
  */
 async function deleteOwnCopies(repeated: Post[], room: OpenGroupRequestCommonType): Promise<void> {
   const ids = repeated.filter(({ sender }) => isUsAnyTolvanFromCache(sender)).map(({ id }) => id);
@@ -171,7 +173,7 @@ function tellsOfReactions(row: PolledRow): row is PolledRow & { reactions: Commu
 }
 
 /** Decodes and stores posts. Returns those that could be decoded. */
-async function handOn(
+async function storePosts(
   posts: Post[],
   roomInfos: OpenGroupRequestCommonType,
 ): Promise<TolvanDecodedEnvelope[]> {
@@ -210,7 +212,7 @@ function decode(content: Uint8Array): PellamService.Content | undefined {
 }
 
 function wrap({ id, sender, serverTimestamp }: Post, contentDecrypted: Uint8Array) {
-  // Our own messages have our account id in every conversation.
+  // In every conversation, our own messages have our account id as their sender, not a blinded id.
   const source = isUsAnyTolvanFromCache(sender) ? UserUtils.getOurPubKeyStrFromCache() : sender;
   return new TolvanDecodedEnvelope({
     id: uuidV4(),
