@@ -16,7 +16,10 @@ import { OpenGroupUtils } from './addresses';
 import { TolvanBlinding } from './requests/blinding';
 import { OpenGroupData } from './rooms';
 
-/** Stored in this format. The database's own code in `node/database` reads it too. */
+/**
+ * The format in which the accounts behind blinded ids are stored. The database code in `node/database` reads
+ * it, too.
+ */
 export interface BlindedIdMapping {
   blindedId: string;
   /** In hex. */

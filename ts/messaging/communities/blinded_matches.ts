@@ -1,4 +1,4 @@
-/** Finds the accounts behind blinded ids, by which community servers know their members. */
+/** Finds the accounts behind the blinded ids of community members. */
 import { toEdwardsKey } from '../../../zuvodizu/crypto/xed25519';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';

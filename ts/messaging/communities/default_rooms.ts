@@ -8,7 +8,8 @@ import { getAllRoomInfos, type ListedRoom } from './requests/rooms';
 export type OfferedRoom = ListedRoom & { completeUrl: string };
 
 /**
- * Returns the rooms of the network's own community server, or an empty list if it doesn't exist or answer.
+ * Returns the rooms of the network's own community server. The list is empty if there is no such server, or
+ * if it doesn't answer.
  */
 export function fetchDefaultRooms(): Promise<OfferedRoom[]> {
   return allowOnlyOneAtATime('loadDefaultRoomsSingle', async () => {

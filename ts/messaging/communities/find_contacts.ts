@@ -1,6 +1,6 @@
 /**
- * Finds our contacts among the members of communities, where they have blinded ids. Then the screens can show
- * their names.
+ * Finds out which members of communities are our contacts, although they have blinded ids there. Then the
+ * screens can show their names.
  */
 import { getSodiumRenderer } from '../../identity';
 import type { ConversationModelProps } from '../../shared/conversation_records';

@@ -54,7 +54,7 @@ export async function joinOpenGroupV2WithUIEvents(
     uiCallback?.({ loadingState: 'finished', conversationKey: id });
   });
   try {
-    // After the time-out, the attempt continues and still reports a success.
+    // After the time-out, the attempt continues. If it succeeds later, the user is still told.
     await timeout(attempt, TIMEOUT);
     return true;
   } catch (error) {

@@ -1,4 +1,4 @@
-/** The latest details of our rooms that are not stored with their conversations. */
+/** The latest details of our rooms, except those that are stored with the conversations. */
 import { tell } from '../../shared/news';
 
 export interface TolvanRoomInfoEntry {

@@ -32,7 +32,7 @@ export const OpenGroupData = {
 async function opengroupRoomsLoad(): Promise<void> {
   if (rooms) return;
   const stored = await readStoredRooms();
-  // Another call may have loaded the rooms in the meantime, and a room may have been added since.
+  // Keep the rooms if another call has loaded them in the meantime, since a room may have been added.
   rooms ??= stored;
 }
 

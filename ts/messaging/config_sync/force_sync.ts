@@ -15,7 +15,7 @@ export function forceSyncConfigurationNowIfNeeded(): Promise<boolean> {
     .catch(() => false)
     .finally(() => stopListening());
   UserSync.queueNewJobIfNeeded().catch(error => {
-    log.warn('forceSyncConfigurationNowIfNeeded: could not queue a push:', error);
+    log.warn('queueing an upload of our configuration failed:', error);
   });
   return pushed;
 }

@@ -243,7 +243,7 @@ test('reading a chat on another device keeps the notifications of other chats', 
   expect(await settle()).toEqual(['Carl: Call me']);
 });
 
-test('does not notify of messages from blocked people, nor of further messages from strangers', async () => {
+test("does not notify of messages from blocked people, nor of a stranger's messages after the first one", async () => {
   const stranger = await startChat(4, 'Stranger');
   await stranger.setIsApproved(false, false);
   await receive(stranger, 'Buy!');

@@ -233,7 +233,10 @@ async function deleteFiles(paths: string[]): Promise<void> {
   }
 }
 
-/** Returns true if a field has changed. Empty and missing values count as equal. */
+/**
+ * Writes the fields to the conversation. Returns false if none of them has changed. Empty and missing values
+ * count as equal.
+ */
 function writeAvatar(convo: ConversationModel, fields: AvatarFields): boolean {
   const differs = Object.entries(fields).some(
     ([field, value]) =>

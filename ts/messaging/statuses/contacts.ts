@@ -1,5 +1,6 @@
 /**
- * The people with whom we share statuses: everybody whom we have accepted, even if they have not accepted us.
+ * The people with whom we share statuses: everybody whom we have accepted and not blocked, even if they have
+ * not accepted us.
  */
 import { UserUtils } from '../../identity/user';
 import { PubKey } from '../../shared/pub_key';

@@ -61,8 +61,8 @@ async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
 }
 
 /**
- * Stores the room and creates its conversation. Uses the room's id from the server, which may differ from
- * `typed`.
+ * Stores the room and creates its conversation. Uses the room's id as the server writes it, which may differ
+ * from what the user has typed.
  */
 async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joined> {
   const { id: roomId, name: roomName, imageId: imageID, capabilities } = details;

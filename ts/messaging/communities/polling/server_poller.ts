@@ -141,7 +141,7 @@ export class OpenGroupServerPoller {
 const getConversationId = OpenGroupUtils.getOpenGroupV2ConversationId;
 
 /**
- * Returns the requests of a poll. If `isServerKnown` is false, they also ask for the last change of each room
+ * Returns the requests of a poll. If `isServerKnown` is false, they also ask each room for the last change
  * that we already have. If the response lacks it, the server has deleted or lost messages.
  */
 export function makeSubrequestInfo(

@@ -118,7 +118,7 @@ async function join(
   nextTries.set(convoId, setTimeout(tryAgain, pause));
 }
 
-/** Returns false if the community has to be tried again. */
+/** Joins a community if our configuration still lists it. Returns false if joining has to be tried again. */
 async function joinIfListed(convoId: string, community: Community): Promise<boolean> {
   const { baseUrl, roomCasePreserved, pubkeyHex } = community;
   // Another device may leave the room before we try again, or while its server is slow to answer.

@@ -119,8 +119,8 @@ interface Deletion {
 async function takeNewDeletions(): Promise<Deletion[]> {
   const known = followedDeletions;
   const deletions = await ContactsWrapperActions.getDeletions();
-  // `getDeletions` leaves out contacts that are deleted now. Keep the dates of their deletions, since these
-  // contacts may be added again.
+  // `getDeletions` only returns contacts that our configuration contains. Keep the known dates of the others,
+  // since they may be added again.
   followedDeletions = new Map([...known, ...deletions.map(times => [times.id, times] as const)]);
   return deletions.flatMap(({ id, deletedAtSeconds, hiddenAtSeconds }) => {
     const isOfContact = deletedAtSeconds > (known.get(id)?.deletedAtSeconds ?? 0);

@@ -39,7 +39,7 @@ export async function handleInboxOutboxMessages(
 ): Promise<void> {
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!Array.isArray(body) || !room) return;
-  // Rows that can't be read count as handled. Otherwise the server might return only them with each poll.
+  // Count unreadable rows as handled. Otherwise each poll might return the same unreadable rows.
   const newest = max(body.map(item => item?.id).filter(isServerId));
   if (newest === undefined) return;
   const letters = body.filter(isLetter).sort((a, b) => a.id - b.id);
@@ -129,8 +129,8 @@ async function handleSent(
 }
 
 /**
- * Returns the chat with a blinded id. If that chat is hidden, because it was merged into the chat with the
- * person's account, returns the chat with the account.
+ * Returns the chat with the member who has this blinded id. If it was merged into the chat with the member's
+ * account, returns that one.
  */
 async function findChat(blindedId: string, serverPublicKey: string): Promise<ConversationModel> {
   const chat = ConvoHub.use().get(blindedId);

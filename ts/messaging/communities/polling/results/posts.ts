@@ -7,7 +7,7 @@ import type { CommunityReactions } from '../../../reactions/community_reactions'
 
 export interface PolledRow {
   id: number;
-  /** The number of the change. It grows with every change in the room. */
+  /** The number of the post's latest change. Each change in the room gets a higher number. */
   seqno?: number;
   /** The author's id on this server. */
   vessa_id?: string;
