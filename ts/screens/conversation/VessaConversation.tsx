@@ -22,7 +22,7 @@ import { scrollToNow, scrollToNowWithRetries } from './scroll_to_now';
 import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
 import { useMentionMembers } from './use_mention_members';
 
-/** The open conversation. `call` is the view of the current call with it, if there is one. */
+/** The open conversation. During a call with it, `call` is the view of that call. */
 export function VessaConversation({ call }: { call?: ReactNode }) {
   const isOpen = useAppSelector(state => Boolean(getSelectedConversation(state)));
   const isLoading = useAppSelector(
@@ -30,10 +30,10 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   );
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
   const conversationKey = useSelectedConversationKey();
-  // When another chat is opened, remove the focus from the search and other text fields, so that the user can
-  // type a message. Do this at once: by the time the composer appears, the user may already be typing
-  // elsewhere. If the same chat is only shown again, keep the focus, since a shortcut may have opened a text
-  // field.
+  // When the user opens another chat, take the focus from other text fields, such as the search, so that
+  // typed text goes to the new chat. Do so in a layout effect: a moment later, the user may have clicked into
+  // another field. If the same chat is only shown again, keep the focus, since a shortcut may have opened a
+  // text field.
   const lastKey = useRef(conversationKey);
   useLayoutEffect(() => {
     if (conversationKey === lastKey.current) return;

@@ -10,7 +10,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { showLinkVisitWarningDialog } from '../common/link_warning';
 import { NoticeBanner } from '../common/NoticeBanner';
 
-/** Warns that the selected group has expired, because no node stores its data any more. */
+/** Warns that no node stores the data of the selected group any more. */
 export function GroupMarkedAsExpired() {
   const isExpired = useAppSelector(state => getSelectedConversation(state)?.isExpired03Group);
   if (!isExpired) return null;

@@ -21,7 +21,7 @@ export function useFileDrop() {
     if (!event.dataTransfer.types.includes('Files')) return;
     event.preventDefault();
     setIsDraggingFile(true);
-    // There is no event for a drag that ends outside the window or with Escape.
+    // Use a timer, since there is no event for a drag that ends outside the window or with Escape.
     clearTimeout(end.current);
     end.current = window.setTimeout(() => setIsDraggingFile(false), SILENCE_MS);
   };

@@ -18,7 +18,7 @@ test('Escape closes a dialog that is still opening', async () => {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('draws a dialog whose code has just been loaded for another reason', async () => {
+test('draws a dialog whose code arrives right after the first attempt to draw it', async () => {
   await inbox.page.evaluate(() => window.dialogs.drawJustLoaded('Just loaded'));
   await inbox.page.getByText('Just loaded').waitFor();
 });
@@ -72,7 +72,7 @@ test('shows an error if our new name could not be saved', async () => {
   await page.evaluate(() => window.inbox.freeDisk());
 });
 
-test('records that a link was copied only if it leads to one of our own websites', async () => {
+test('when the user copies a link, records this only for links to our own websites', async () => {
   const { page } = inbox;
   const copy = async (urlToOpen: string) => {
     await page.evaluate(url => {

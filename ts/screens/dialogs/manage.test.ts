@@ -154,7 +154,7 @@ test('Enter on a focused button presses that button only', async () => {
   await openCard();
   await card.press('Enter');
   await page.getByRole('button', { name: 'Contact info' }).getByText('Bisi').waitFor();
-  // If Enter had also confirmed the dialog above, its invitation would be visible by now.
+  // If Enter on "Cancel" had also sent the invitation, Bisi's chat would show it by now.
   expect(await page.getByText('Community Invitation').count()).toBe(0);
 });
 

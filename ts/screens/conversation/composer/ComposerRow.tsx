@@ -24,7 +24,7 @@ import { canAttach, type useAttaching } from './use_attaching';
 
 interface ComposerRowProps {
   conversationKey: string;
-  /** The draft as it would be sent. */
+  /** The text that would be sent. In it, mentions are account ids. */
   text: string;
   inputRef: RefObject<Editor | null>;
   attaching: ReturnType<typeof useAttaching>;
@@ -81,8 +81,8 @@ export function ComposerRow({
               if (!isSendKey(event.nativeEvent)) return;
               event.preventDefault();
               event.stopPropagation();
-              // Ignore a repeating Enter: the user may still be holding it down from opening the chat, and
-              // must not send an unfinished draft.
+              // Ignore a repeating Enter. The user may still be holding it down after opening the chat, which
+              // must not send the draft.
               if (!event.repeat) onSend();
             }}
           />

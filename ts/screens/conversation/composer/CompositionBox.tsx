@@ -31,7 +31,7 @@ import { StagedAttachmentList } from './staged/StagedAttachmentList';
 import { canAttach, useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
-  /** Called when a message was saved in its chat. */
+  /** Called when a message from the composer has been stored in its conversation. */
   onSaved: (conversationId: string) => void;
 }
 
@@ -55,8 +55,9 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
-    // Focus the text field after each of these changes, unless the user is typing in another field. Some
-    // changes come late: for example, the staged files are removed only when their message has been saved.
+    // Focus the text field after a change of the composer, such as a new quote. Leave the focus alone if the
+    // user is typing in another field, since some changes come late: attached files, for example, disappear
+    // only when their message has been stored.
     if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
   useEffect(() => {

@@ -10,7 +10,10 @@ async function openChat(name: string): Promise<void> {
   await switchTo(name);
 }
 
-/** Waits until the chat's text field has the focus. Text typed before that would go to the previous chat. */
+/**
+ * Opens a chat and waits until its text field has the focus. Text typed earlier would go to the previous
+ * chat.
+ */
 async function switchTo(name: string): Promise<void> {
   await inbox.openChat(name);
   await getField().and(inbox.page.locator(':focus')).waitFor();
@@ -355,7 +358,7 @@ test('key presses go to the open dialog, or to the draft if no dialog is open', 
   await reply.waitFor({ state: 'detached' });
 });
 
-/** The number of random edits. The same seed repeats the same edits. */
+/** The next test makes this many random edits. The same seed repeats the same edits. */
 const EDITS = Number(process.env.EDITS ?? 200);
 const SEED = Number(process.env.SEED ?? 1);
 
@@ -366,7 +369,7 @@ test(
     const cdp = await page.context().newCDPSession(page);
     const chats = ['Lola', 'Kemi'].map(name => ({ name, draft: '', messages: 0 }));
     for (const { name } of chats.toReversed()) await openChat(name);
-    /** Returns the draft as it is shown and as it would be sent. */
+    /** Returns the text that the field shows and the text that would be sent. */
     const readTexts = () => page.evaluate(() => window.composer.compareTexts());
 
     const paste = async (text: string) => {

@@ -6,7 +6,10 @@ import { dispatch, getState } from '../../../store/page_store';
 import { showLinkSharingConfirmationModalDialog } from './link_preview/offer_previews';
 import { stageFiles } from './staged/stage_files';
 
-/** The ways to attach files. They are added to this chat, even if another one has been opened meanwhile. */
+/**
+ * Returns functions that attach files to a message. The files are added to this chat, even if the user has
+ * opened another one in the meantime.
+ */
 export function useAttaching(conversationKey: string) {
   const fileInput = useRef<HTMLInputElement>(null);
   const stage = (files: File[]) => void stageFiles(conversationKey, files);
@@ -35,8 +38,8 @@ export function useAttaching(conversationKey: string) {
       const text = event.clipboardData.getData('text');
       const files = [...event.clipboardData.files];
       showLinkSharingConfirmationModalDialog(text);
-      // If the clipboard contains both text and files, paste the text, since spreadsheets also copy a picture
-      // of their cells. But if the text only lists the files, as file managers add it, paste the files.
+      // Spreadsheets copy their cells both as text and as a picture: paste the text. File managers copy files
+      // together with a list of their paths: paste the files.
       if (files.length === 0 || (text && !namesFiles(text, files))) return;
       event.preventDefault();
       event.stopPropagation();
@@ -45,7 +48,7 @@ export function useAttaching(conversationKey: string) {
   };
 }
 
-/** Returns true if the text only lists the files, as file managers add it. */
+/** Returns true if the text is only a list of the files. */
 function namesFiles(text: string, files: File[]): boolean {
   const lines = text.trim().split(/\r?\n/);
   return lines.every(line => files.some(({ name }) => line.endsWith(name)));

@@ -7,7 +7,7 @@ const inbox = shareInbox({
   module: path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts'),
 });
 
-test('animates emoji that match the words of new messages and of a draft, but not those of messages already read', async () => {
+test('shows floating emoji for words such as "lol" in new messages and in the draft, but not in messages already read', async () => {
   const { page } = inbox;
   const bisi = await inbox.addFriend('Bisi');
   const receive = (text: string) =>
@@ -32,8 +32,8 @@ test('animates emoji that match the words of new messages and of a draft, but no
   await inbox.findChat('Bisi, 2 unread').click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
-  // A message that arrives right after its chat was opened plays nothing, so repeat the message until its
-  // emoji is played.
+  // A message that arrives right after its chat was opened has no effect, so repeat the message until its
+  // emoji appears.
   const hearUntil = async (emoji: string, text: string) => {
     const hear = async () => {
       await receive(text);
@@ -50,7 +50,7 @@ test('animates emoji that match the words of new messages and of a draft, but no
   await page.keyboard.type('thanks ');
   await expect.poll(getPlayed).toContain('🙏');
 
-  // When the chat is opened again, its old messages play nothing.
+  // When the chat is opened again, no emoji appear for its old messages.
   await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi', exact: true }).waitFor();
   await page.waitForFunction(() => !document.querySelector('.zl-emotion-layer > *'));
   const before = (await getPlayed()).length;

@@ -1,10 +1,10 @@
-/** Recognises feelings in a draft and shows them in the composer. */
+/** Shows the feelings in a draft as floating emoji and as the colour of the composer's outline. */
 import { FEELING_COLOR } from '../../../ui/feelings/lexicon/feelings';
 import { feelingOfEmoji, moodOf, scanFeelings } from '../../../ui/feelings/lexicon/scan';
 import { emitEmoji } from '../../../ui/feelings/motion/floating_emoji';
 
 const CHARACTERS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>' };
-/** The longest change that counts as typed: an emoji has two UTF-16 units. Longer changes were pasted. */
+/** The greatest length of a typed character: an emoji has two UTF-16 units. Longer changes were pasted. */
 const MAX_TYPED = 2;
 const LONGEST_PHRASE = 48;
 const IN_WORD = /[\p{L}\p{N}'_]$/u;
@@ -48,7 +48,7 @@ function findCaretPoint(caret: Range): { x: number; y: number } {
   return { x: left + 40, y: top };
 }
 
-/** Returns the colour of the outline around a draft. */
+/** Returns the colour of the outline around a draft, which shows the feeling that the draft expresses. */
 export function moodOutline(text: string): string {
   const mood = moodOf(text);
   return mood ? `color-mix(in srgb, ${FEELING_COLOR[mood]} 85%, transparent)` : 'transparent';

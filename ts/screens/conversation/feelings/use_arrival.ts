@@ -1,4 +1,7 @@
-/** Animates messages that arrive in the open conversation, and plays their emoji and effects. */
+/**
+ * Animates messages that arrive in the open conversation. Also shows floating emoji and screen effects for
+ * the feelings in their text.
+ */
 import { type RefObject, useEffect } from 'react';
 import type { PropsForMessage } from '../../../shared/message_records';
 import type { MessagePropsWithContext } from '../../../store/messages/props';

@@ -15,7 +15,7 @@ const DELAY_MS = 650;
 const EMOJI_DELAY_MS = 120;
 const MAX_EMOJI = 6;
 
-/** Plays the emoji and effects of unread messages when their conversation is opened. */
+/** Shows emoji and an effect for the feelings in unread messages when their conversation is opened. */
 export function useUnreadReleaseOnOpen(convoId: string | undefined): void {
   const { getState } = useStore() as InboxStore;
   const unreadCount = useUnreadCount(convoId);
@@ -33,7 +33,7 @@ export function useUnreadReleaseOnOpen(convoId: string | undefined): void {
   }, [convoId]);
 }
 
-/** Plays the emoji and the effect of unread messages. `texts` begins with the oldest message. */
+/** `texts` are the texts of the unread messages, the oldest first. */
 function releaseUnread(texts: string[]): void {
   const area = messagesArea();
   if (reduceMotion() || !area) return;

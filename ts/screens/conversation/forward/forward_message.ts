@@ -35,7 +35,10 @@ export async function forwardMessage(
   return { missingFiles: all.length - files.length };
 }
 
-/** Returns true if the message was deleted. Returns false if it can't be read. */
+/**
+ * Returns true if the message was deleted. If that can't be checked, returns false, so that the dialog stays
+ * open.
+ */
 export async function isGone(messageId: string): Promise<boolean> {
   try {
     const message = await StoredMessages.getMessageById(messageId, true);
@@ -66,7 +69,10 @@ function getBody(message: MessageModel): string {
   return (message.get('body') ?? '').trim();
 }
 
-/** Stores the file again, without the URL and the key of the uploaded copy, which other people know. */
+/**
+ * Stores a new copy of the file. When the copy is uploaded, it gets a URL and a key of its own, since other
+ * people know those of the original.
+ */
 async function copyAttachment(source: AttachmentType): Promise<AttachmentType> {
   const { contentType, fileName, isVoiceMessage = false, flags, caption, size } = source;
   const { data } = await loadAttachmentData(source);

@@ -76,7 +76,10 @@ export function SelectionOverlay() {
   );
 }
 
-/** Moves the focus to the message above or below the focused one, or else the one that was selected last. */
+/**
+ * Moves the focus to the message above or below. Starts from the focused message or, if there is none, from
+ * the one that was selected last.
+ */
 function focusMessage(step: number, selectedMessageIds: string[]): void {
   const area = messagesArea();
   if (!area) return;

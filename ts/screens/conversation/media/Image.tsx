@@ -9,8 +9,8 @@ import styles from './media.module.css';
 import { useHasBeenNear } from './use_has_been_near';
 
 /**
- * Pictures with more pixels are not shown in the list of messages. The limit is lower than in the viewer,
- * because the list shows pictures without a click, and small.
+ * Pictures with more pixels are not shown in the list of messages. The viewer allows larger ones, because it
+ * opens only on a click.
  */
 const MAX_PIXELS = ATTACHMENT_DEFAULT_MAX_SIDE ** 2;
 

@@ -96,7 +96,7 @@ test('shows a tile for every file of an album, and lists those without a picture
   for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
 });
 
-test("closes the viewer when a chat is opened from its notification or the message is deleted, and offers neither picture-in-picture nor the browser's download", async () => {
+test('closes the viewer when a notification is clicked or the message is deleted, and has no buttons for picture-in-picture and for downloading', async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');

@@ -9,7 +9,7 @@ export function useHasBeenNear(element: RefObject<Element | null>): boolean {
     if (isNear || !element.current) return;
     const observer = new IntersectionObserver(
       entries => entries.some(entry => entry.isIntersecting) && setIsNear(true),
-      // Set `root`, since the margin only applies to it. Elements outside the list would never count as near.
+      // The margin only works if `root` is the element that scrolls.
       { root: element.current.closest('.messages-container'), rootMargin: `${NEAR_PX}px 0px` },
     );
     observer.observe(element.current);

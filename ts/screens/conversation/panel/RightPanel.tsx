@@ -13,7 +13,7 @@ import styles from './panel.module.css';
 import { RightPanelMedia } from './RightPanelMedia';
 
 const SECONDS = 0.3;
-/** The style sheet has the same width. In a narrower window the panel covers the chat. */
+/** In a window of this width, the panel covers the chat. The style sheet has the same width. */
 const COVERS_CHAT = '(max-width: 1000px)';
 
 /** The panel beside the open conversation. It shows the media of the chat, or the details of one message. */

@@ -46,8 +46,8 @@ const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
   Boolean(thumbnail) && !pending && !error;
 
 /**
- * Returns true for files that are listed as documents. These include downloaded pictures and videos without a
- * thumbnail. Those that are not downloaded yet are not included, because they may still get a thumbnail.
+ * Returns true for files that are listed as documents. Pictures and videos are among them if they have no
+ * thumbnail. Those that are not downloaded yet are left out, because they may still get one.
  */
 const isDocument = (attachment: AttachmentType) =>
   isFile(attachment) ||

@@ -43,7 +43,7 @@ export function MessageReactions({
   };
   const toggle = () => {
     flushSync(() => setIsExpanded(!isExpanded));
-    // The pressed button, "show more" or "show less", was replaced by the other one, which gets the focus.
+    // The pressed button, "show more" or "show less", has been replaced by the other one. Focus that one.
     (strip.current?.lastElementChild as HTMLElement | null)?.focus({ preventScroll: true });
   };
   const isFoldable = hasReactLimit && reactions.length > REACT_LIMIT;

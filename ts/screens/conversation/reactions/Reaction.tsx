@@ -16,7 +16,9 @@ import styles from './reactions.module.css';
 export interface ReactionHandlers {
   onEmojiClick?: (emoji: string) => void;
   onPopupClick?: (emoji: string) => void;
-  /** Returns true if the chip is shown as selected. By default, the chips of our own reactions are. */
+  /**
+   * Returns true if the chip is shown as selected. By default, the emoji that we have chosen are selected.
+   */
   onSelected?: (emoji: string) => boolean;
 }
 

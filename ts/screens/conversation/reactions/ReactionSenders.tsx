@@ -55,7 +55,7 @@ export function ReactionSenders({
   ));
 }
 
-/** Puts us first. Replaces our blinded id, which communities use, by our account id. */
+/** Puts us first, and replaces our id in a community by our account id. */
 function handleSenders(senders: string[], me: string): string[] {
   const ours = senders.find(isUsAnyTolvanFromCache);
   return ours ? [me, ...senders.filter(sender => sender !== ours)] : senders;

@@ -26,7 +26,10 @@ export function getMessageElements(container: HTMLElement): HTMLCollectionOf<HTM
   return container.getElementsByClassName(MESSAGE_CLASS) as HTMLCollectionOf<HTMLElement>;
 }
 
-/** Returns the index of the last element that begins above `line`, a height in window coordinates, or -1. */
+/**
+ * Returns the index of the last element that begins above `line`, a vertical position in the window. Returns
+ * -1 if there is none.
+ */
 export function findLastAbove(elements: HTMLCollectionOf<HTMLElement>, line: number): number {
   let [first, end] = [0, elements.length];
   while (first < end) {

@@ -131,8 +131,8 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // A new message is drawn a little after it was loaded. Until then, the end of the conversation still
-    // counts as drawn if it was drawn before.
+    // If the end of the conversation was drawn before, it still counts as drawn: a new message is drawn a
+    // little after it was loaded.
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }
@@ -159,8 +159,8 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
-    // Exclude the message that is cut off at the top from the browser's scroll anchoring, which would keep
-    // the top of that message in place.
+    // The browser's scroll anchoring would keep the top of the message in place that is cut off at the top.
+    // Exclude that message, so that the one below it stays in place.
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;
     if (cutOff !== this.cutOff) {
       this.cutOff?.style.removeProperty('overflow-anchor');

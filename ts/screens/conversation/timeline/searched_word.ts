@@ -30,8 +30,8 @@ export function findSearchedWord(
 }
 
 /**
- * Converts an index in the searchable text to an index in `text`. The two texts can have different lengths,
- * for example in Arabic.
+ * Converts an index in the result of `toSearchableString(text)` to an index in `text`. The two can have
+ * different lengths, for example in Arabic.
  */
 function findPlace(text: string, searchableIndex: number): number {
   let place = 0;

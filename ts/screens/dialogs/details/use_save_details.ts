@@ -41,7 +41,7 @@ function readName(typed: string): string | undefined {
   }
 }
 
-/** Returns the name without surrounding blanks. Throws `EmptyDisplayNameError` if none is left. */
+/** Returns the name without surrounding blanks. Throws `EmptyDisplayNameError` if nothing is left. */
 function sanitizeDisplayNameOrToast(displayName: string): string {
   const name = trimWhitespace(displayName);
   if (!name) throw new EmptyDisplayNameError();

@@ -24,8 +24,8 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
   const nickname = useNickname(conversationId);
   const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
   const [typed, setTyped] = useState(nickname ?? '');
-  // Another device may delete the contact. Its conversation is kept, so this dialog isn't closed
-  // automatically.
+  // Close the dialog if another device deletes the contact. This doesn't happen automatically, because the
+  // conversation is kept.
   useCloseWhenLost('nickNameModal', !useIsPrivateAndFriend(conversationId));
   const close = () => dispatch(changeNickNameModal(null));
   const save = async (newNickname: string | null) => {

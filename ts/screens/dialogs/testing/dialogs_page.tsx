@@ -9,7 +9,7 @@ const dialogs = {
   APP_URL,
   getCtaInteractionsForCta,
   getUrlInteractions,
-  /** Draws a component whose code arrives right after `DrawLater` has asked for it. */
+  /** Draws a component whose code arrives right after the first attempt to draw it. */
   drawJustLoaded(text: string): void {
     let component: (() => string) | undefined;
     const get = () => {

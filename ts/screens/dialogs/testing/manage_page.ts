@@ -17,7 +17,7 @@ const manage = {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
   },
-  /** Joins a community. Resolves to the id of the conversation, and our blinded id on that server. */
+  /** Joins a community. Resolves to the id of its conversation, and our own id on that server. */
   async joinCommunity(address: string): Promise<{ id: string; us: string }> {
     let id = '';
     await joinOpenGroupV2WithUIEvents(address, false, ({ conversationKey }) => {

@@ -25,7 +25,10 @@ interface AttachSheetItem {
 interface AttachSheetProps {
   items: AttachSheetItem[];
   onClose: () => void;
-  /** The button that opens and closes the sheet. A click anywhere else outside the sheet closes it, too. */
+  /**
+   * The button that opens and closes the sheet. Clicks outside the sheet close it as well, except those on
+   * this button.
+   */
   button: RefObject<HTMLElement | null>;
 }
 
@@ -79,8 +82,9 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
             role="menuitem"
             className={styles.item}
             onClick={() => {
-              // Close the sheet first, so that the camera gives the focus back to an element that still
-              // exists.
+              // Close the sheet first, which moves the focus back to where it was before. The camera's dialog
+              // returns the focus to the same place when it closes. It could not return it to a button of the
+              // closed sheet.
               flushSync(onClose);
               onClick();
             }}

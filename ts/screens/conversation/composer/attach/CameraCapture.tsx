@@ -11,7 +11,7 @@ import { useKeysOnTop } from '../../media/lightbox/use_keys_on_top';
 import { allowCamera, openCamera, takePhoto } from './camera';
 import styles from './camera.module.css';
 
-/** Takes one photo. */
+/** The dialog in which the user takes a photo for a message. */
 export default function CameraCapture({ onCapture, onClose }: DialogOptions['cameraModal']) {
   const dispatch = useAppDispatch();
   const [isAllowed, setIsAllowed] = useState(() => window.getMediaPermissions());

@@ -14,9 +14,9 @@ export interface Gif {
   id: string;
   previewWidth: number;
   previewHeight: number;
-  /** A short video. */
+  /** A short video, which the search results show. */
   previewUrl: string;
-  /** The GIF itself. */
+  /** The GIF file, which is sent. */
   url: string;
 }
 

@@ -68,7 +68,10 @@ export class Editor {
     return this.#selection;
   }
 
-  /** Replaces the selection, and the given number of characters before it. */
+  /**
+   * Inserts content at the caret. It replaces the selection and the given number of characters before it, as
+   * when a mention replaces "@bo".
+   */
   typeAtCaret(content: string | Node, previousCharactersToRemove = 0): void {
     const range = this.getCaret();
     settleLastLine(this.#element);

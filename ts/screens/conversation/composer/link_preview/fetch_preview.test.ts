@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type HttpAnswer, openHttp } from '../../../../network/page_http';
 import { fetchPreview, getKnownPreview } from './fetch_preview';
 
-test('fetchPreview caches that a page has no preview, but not that the network has failed', async () => {
+test('fetchPreview caches the result for a page without a preview, but caches nothing after a network error', async () => {
   const link = 'https://zelto.test/garden';
   const fetch = async () => {
     await fetchPreview(link, new AbortController().signal);

@@ -3,7 +3,6 @@
  */
 import { listen } from '../../../../shared/news';
 
-/** The value is undefined until the recording has started. */
 const notes = new Map<string, Promise<Blob> | undefined>();
 
 export const hasOpenNote = (conversationKey: string) => notes.has(conversationKey);

@@ -6,10 +6,10 @@ import { MIME } from '../../../../messaging/attachments/content_types';
 const BITRATE = 128;
 
 /**
- * How many chunks of sound, each 10 ms long, the buffer can hold. Enough for the longest voice note, so that
- * no sound is lost while the page is busy.
+ * The size of the buffer, in chunks of sound of 10 ms each. It can hold the longest voice note, so that no
+ * sound is lost while the page is busy.
  */
-const LONGEST_WAIT = 60_000;
+const MAX_BUFFERED_CHUNKS = 60_000;
 /** The time limit for reading the rest of the buffered sound after the recording was stopped. */
 const CATCH_UP_MS = 1000;
 
@@ -44,15 +44,14 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   let wantedMs = Number.POSITIVE_INFINITY;
   const stop = () => {
     wantedMs = performance.now() - openedAt;
-    // Normally the loop below stops the track when it has read all sound up to this moment. If the track has
-    // delivered less sound than expected, that never happens, so stop it after this time.
+    // Normally `readSounds` stops the track when it has read all sound up to this moment. This timer stops
+    // the track if less sound arrives than expected.
     setTimeout(() => track.stop(), CATCH_UP_MS);
   };
   // The recorder may have been closed before the microphone was open.
   if (stopping.aborted) track.stop();
   stopping.addEventListener('abort', stop);
-  // The buffer keeps all sound while the page is busy.
-  const { readable } = new MediaStreamTrackProcessor({ track, maxBufferSize: LONGEST_WAIT });
+  const { readable } = new MediaStreamTrackProcessor({ track, maxBufferSize: MAX_BUFFERED_CHUNKS });
   return readSounds(readable.getReader());
 
   async function* readSounds(sounds: ReadableStreamDefaultReader<AudioData>) {

@@ -12,8 +12,8 @@ const TICK_MS = 500;
 const CALL_STARTS = ['startingCallWith', 'answerCall'];
 
 /**
- * Records a voice note until it is stopped, has the maximum length, or another chat is opened. In the last
- * case the note is kept, and returned when its chat is opened again.
+ * Records a voice note. The recording ends when the user stops it or opens another chat, when a call begins,
+ * or at the maximum length. If the chat has an unsent voice note, returns that one instead.
  */
 export function useRecording(conversationKey: string, onFailure: () => void) {
   const [recording, setRecording] = useState<Blob>();
@@ -35,8 +35,8 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
-    // Opening the chat has left the focus on its row in the list. Remove it from there, so that Enter sends
-    // the voice note.
+    // The user has clicked on this chat in the list, where the focus still is. Remove it from there, so that
+    // Enter sends the voice note.
     if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     note.then(
       blob => {

@@ -1,6 +1,6 @@
 /**
- * Sends the contents of the composer. They are read at once when the user sends the message: by the time its
- * files are stored, another chat may be open and the next message half written.
+ * Sends the content of the composer. The text is read immediately: by the time the files are stored, the user
+ * may have opened another chat or begun the next message.
  */
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import {
@@ -30,7 +30,7 @@ export const savingQueues = new JobQueues();
 /** How many photos are scaled down at the same time. With more, some would exceed their time limit. */
 const FILES_AT_ONCE = 4;
 
-/** Called when a message was saved in its chat. */
+/** Called when the message has been stored in its conversation. */
 type OnSaved = (conversationId: string) => void;
 
 interface Sending {
@@ -68,7 +68,7 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
-    // Nothing is left to send, because the files were sent with the previous message.
+    // There was no text, and the files have been sent with the previous message. Only a quote is put back.
     putBack(composed);
     return;
   }

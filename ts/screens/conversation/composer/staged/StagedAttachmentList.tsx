@@ -125,7 +125,7 @@ function StagedAttachmentsCloseButton({ onClick }: { onClick: (event?: MouseEven
   );
 }
 
-/** Shows a staged file in full size. */
+/** Shows a file in full size before it is sent. */
 function showStagedFile({ file, ...staged }: StagedAttachment): void {
   const url = staged.videoUrl ?? URL.createObjectURL(file);
   dispatch(

@@ -31,14 +31,15 @@ type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 const stagingQueues = new JobQueues();
 
 /**
- * Stages files one after the other. If one is refused, the user is told why, and the others are still staged.
+ * Adds files to the composer, one after the other. If one is refused, the user is told why, and the others
+ * are still added.
  */
 export const stageFiles = (conversationKey: string, files: File[]): Promise<void> =>
   stagingQueues.of(conversationKey).add(async () => {
     for (const file of files) await maybeAddAttachment(conversationKey, file);
   });
 
-/** Calls `take` when all files chosen so far are staged. Files that are chosen later have to wait for it. */
+/** Calls `take` when all files chosen so far have been added. Later files are added after that. */
 export const finishStaging = (conversationKey: string, take: () => void): Promise<void> =>
   stagingQueues.of(conversationKey).add(async () => take());
 

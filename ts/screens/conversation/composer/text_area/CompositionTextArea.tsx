@@ -50,7 +50,8 @@ export function CompositionTextArea({
     void loadEmojiData();
   }, []);
   useTypingAnywhere(inputRef, typingEnabled);
-  // Don't call `preventDefault`, since other handlers may use the same key.
+  // The shortcut that focuses the text field. Don't call `preventDefault`, since other handlers may use the
+  // same key.
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     const isForUs = isShortcutPressed(event, KbdShortcut.conversationFocusTextArea);

@@ -12,11 +12,13 @@ import type { InboxState } from '../../../../store/store';
 import { toSearchableString } from '../../../../util/searchable_string';
 
 export interface Member extends MentionMember {
-  /** Normalised with `toSearchableString`. */
+  /** Simplified for the search with `toSearchableString`. */
   names: string[];
 }
 
-/** Returns the members, ourselves first. Returns an empty list while nobody is searching, to save time. */
+/**
+ * Returns the members, ourselves first. To save time, returns an empty list while the user isn't searching.
+ */
 export function useMembersInThisChat(isSearching: boolean): Member[] {
   const communityMembers = useAppSelector(getCommunityMembers);
   const ids = useAppSelector(getMemberIds);

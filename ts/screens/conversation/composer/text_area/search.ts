@@ -11,7 +11,7 @@ export const PREFIX = { USER: '@', EMOJI: ':' } as const;
 
 export interface Search {
   prefix: (typeof PREFIX)[keyof typeof PREFIX];
-  /** The text between the prefix and the caret. */
+  /** The text between the "@" or ":" and the caret. */
   content: string;
 }
 
@@ -54,7 +54,7 @@ export function findResults({ prefix, content }: Search, members: Member[]): Sea
   );
 }
 
-/** Returns emoji for a search text. Those for an emoticon, such as ":p", come first. */
+/** Returns the emoji that match the query. Those with a matching emoticon (":p" for "p") come first. */
 function searchEmojiForQuery(query: string, maxResults: number): SearchResult[] {
   if (!query || !nativeEmojiData) return [];
   const found = [...searchSync(`:${query}`), ...searchSync(query)];

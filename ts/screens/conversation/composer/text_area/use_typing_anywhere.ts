@@ -9,7 +9,8 @@ export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: b
   const handle = useEffectEvent((event: KeyboardEvent) => {
     if (!isFree || !isPrintableTypingEvent(event) || !isMeantForNobody(event)) return;
     editor.current?.focus();
-    // In a narrow window, a panel may cover the composer, which can't have the focus then.
+    // In a narrow window, a panel can cover the composer. Then the text field can't get the focus, and the
+    // key press is ignored.
     if (!isEditableTarget(document.activeElement)) return;
     event.preventDefault();
     editor.current?.typeAtCaret(event.key);

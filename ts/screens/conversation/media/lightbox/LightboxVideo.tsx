@@ -26,8 +26,8 @@ export function LightboxVideo({ urlToLoad, onError }: { urlToLoad: string; onErr
       aria-label={tr('video')}
       src={urlToLoad}
       controls
-      // Remove the browser's own buttons for picture-in-picture, which would go on playing a deleted video,
-      // and for downloading: our "Save" button also tells the sender that the video was saved.
+      // Remove two buttons of the browser. Picture-in-picture would go on playing a deleted video. The
+      // download button would not tell the sender that the video was saved, as our "Save" button does.
       disablePictureInPicture
       controlsList="nodownload"
       autoPlay

@@ -9,7 +9,7 @@ import { silenceOthers } from '../one_sound';
 import styles from './lightbox.module.css';
 import { useKeysOnTop } from './use_keys_on_top';
 
-/** Shows a staged file of the composer in full size. */
+/** Shows a file from the composer in full size, before it is sent. */
 export default function OutgoingLightBox({
   attachment: { contentType },
   url,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { moveTo, WHOLE, zoomByDoubleClick, zoomByWheel } from './zoom';
 
-/** The picture is higher than its area if it is enlarged by more than a third. */
+/** At twice its size, the picture is exactly as wide as its area, but higher. */
 const frame = { picture: { width: 400, height: 300 }, area: { width: 800, height: 400 } };
 const middle = { x: 0, y: 0 };
 
@@ -28,7 +28,7 @@ test('zoomByDoubleClick zooms in two steps, and then back to the whole picture',
   expect(click(zoomByWheel(first, -100, middle, frame))).toEqual(WHOLE);
 });
 
-test('moveTo stops at the edges of the picture, and does not move it in a direction in which it fits into its area', () => {
+test('moveTo stops at the edges of the picture, and does not move it sideways while its whole width is visible', () => {
   const view = { scale: 2, x: 0, y: 0, steps: 0 };
   expect(moveTo(view, { x: 500, y: -500 }, frame)).toMatchObject({ x: 0, y: -100 });
 });

@@ -1,10 +1,10 @@
-/** The zoom of a picture: it is enlarged around its centre, then moved by `x` and `y` screen pixels. */
+/** Calculates the zoom of a picture: it is enlarged around its centre, then moved by `x` and `y` pixels. */
 
 export interface View {
   scale: number;
   x: number;
   y: number;
-  /** The number of double clicks since the whole picture was shown. */
+  /** How many double clicks have enlarged the picture. 0 after zooming with the wheel. */
   steps: number;
 }
 

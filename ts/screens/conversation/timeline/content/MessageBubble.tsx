@@ -5,8 +5,7 @@ import styles from './content.module.css';
 
 const LINES = CONVERSATION.MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE;
 /**
- * The number of characters that fit into a line even in the narrowest window. With it, a short text is
- * recognised without measuring its lines.
+ * Even in the narrowest window, a line has room for this many characters. So short texts need no measuring.
  */
 const SHORT_LINE = 15;
 

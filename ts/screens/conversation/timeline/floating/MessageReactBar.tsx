@@ -15,7 +15,7 @@ interface MessageReactBarProps {
   onPlusButtonClick: () => void;
 }
 
-/** The emoji appear one after the other. */
+/** The first emoji appears after this time, and each further one `NEXT_DELAY_MS` later. */
 const FIRST_DELAY_MS = 60;
 const NEXT_DELAY_MS = 45;
 

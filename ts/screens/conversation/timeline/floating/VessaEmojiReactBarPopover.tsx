@@ -15,7 +15,7 @@ interface VessaEmojiReactBarPopoverProps {
   onAfterEmojiClick: () => void;
 }
 
-/** The reaction bar above the message or its menu. It never covers the chat's header. */
+/** The reaction bar above the message or its menu, or below if it would cover the chat's header. */
 export function VessaEmojiReactBarPopover({
   messageId,
   triggerPosition,

@@ -108,7 +108,7 @@ function findInteractable(): HTMLElement | null {
   return id ? findMessageElement(id) : null;
 }
 
-/** Marks the message while the focus is in its reaction bar. Only for users of the keyboard. */
+/** Marks the message whose reaction bar is open, if the user works with the keyboard. */
 function useMark(messageId: string | undefined): void {
   useLayoutEffect(() => {
     const item = messageId && findMessageElement(messageId);

@@ -11,7 +11,7 @@ beforeAll(async () => {
   await inbox.page.evaluate(() => window.timeline.fillWithEveryKind());
 });
 
-test('offers the actions that fit each kind of message, and reactions only to those that others can see', async () => {
+test('offers the actions that fit each kind of message, but no reactions to notices and to unsent or deleted messages', async () => {
   const { page } = inbox;
   await inbox.openChat('Family');
   await inbox.findMessage('What?').waitFor();

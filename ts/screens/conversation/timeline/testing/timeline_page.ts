@@ -106,8 +106,8 @@ const timeline = {
     return texts.filter(one => one.includes(text));
   },
   /**
-   * Returns how many milliseconds pass until the store has the messages of a chat. Also measures two parts of
-   * that alone: the database's answer, and a change of the store.
+   * Measures how many milliseconds it takes to open a chat, until the store has its messages. Also measures
+   * two steps on their own: the database's answer, and a change of the store.
    */
   async measureOpening(conversationId: string) {
     let start = performance.now();

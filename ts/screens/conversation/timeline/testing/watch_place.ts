@@ -35,8 +35,8 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    // The browser scrolls the picture on the screen, which can be a few frames old. So a turn of the wheel
-    // can end at the former upper edge, although more messages were added above it in the meantime.
+    // A turn of the wheel can also end at the upper edge of an earlier frame: the browser scrolls what is on
+    // the screen, which may not include the messages that were just added above.
     const isAtEdge =
       container.scrollTop === 0 || lastScrollTops.some(top => Math.abs(top - farthest) <= 1);
     lastScrollTops = [container.scrollTop, ...lastScrollTops.slice(0, FRAMES_BEHIND - 1)];

@@ -1,4 +1,4 @@
-/** Which rows each kind of conversation has. Actions that aren't offered have no row. */
+/** The rows in the settings of each kind of conversation. Actions that aren't offered have no row. */
 import {
   useIsGroupV2,
   useIsKickedFromGroup,

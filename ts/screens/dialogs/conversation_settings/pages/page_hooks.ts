@@ -32,8 +32,8 @@ export function useBackActionForPage({
 }
 
 /**
- * Returns what the "close" button does: it leads back to the first page if there is one, else closes the
- * dialog.
+ * Returns what the "close" button does. If the page was opened from the first one, it leads back there.
+ * Otherwise it closes the dialog.
  */
 export function useCloseActionFromPage(state: ConversationSettingsModalState): () => void {
   const dispatch = useAppDispatch();

@@ -11,7 +11,7 @@ const DAY = 24 * 3600 * 1000;
 
 const store = createStore();
 
-/** Pictures and a video, files with long and short names, and a chat that has neither. */
+/** Pictures and a video, files with long and short names, and the gallery of a chat without any files. */
 export default function MediaGallerySection() {
   const [thumbnails, setThumbnails] = useState<string[]>([]);
   useEffect(() => {

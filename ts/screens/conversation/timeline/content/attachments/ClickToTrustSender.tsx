@@ -36,7 +36,7 @@ export function ClickToTrustSender({ messageId }: { messageId: string }) {
   );
 }
 
-/** Moves the focus to the message when the button is removed, since the files don't take it. */
+/** If the button has the focus when the files replace it, moves the focus to the message. */
 function keepFocusInMessage(button: HTMLElement | null) {
   return () => {
     if (document.activeElement === button) button?.closest('article')?.focus();
