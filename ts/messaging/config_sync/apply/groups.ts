@@ -31,7 +31,10 @@ export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData
   return (kicked || destroyed) && !name && !secretKey?.length && !authData?.length;
 }
 
-/** Erases the empty entries that are left of such groups, and returns the other groups. */
+/**
+ * Erases the empty entries of groups that were deleted or from which we were removed. Returns the other
+ * groups.
+ */
 async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
   const kept: UserGroup[] = [];
   for (const group of groups) {
