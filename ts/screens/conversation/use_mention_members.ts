@@ -13,10 +13,7 @@ import { useAppDispatch } from '../../store/hooks';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/**
- * Keeps the list of people who can be mentioned in the selected community up to date: those who wrote
- * recently.
- */
+/** Updates the list of people who can be mentioned in the selected community: those who wrote recently. */
 export function useMentionMembers(): void {
   const dispatch = useAppDispatch();
   const conversationKey = useSelectedConversationKey();

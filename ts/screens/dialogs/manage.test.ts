@@ -70,7 +70,7 @@ test('when a chat is deleted on another device, closes its settings and its conf
   await inbox.page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('changing between "Disappear After Send" and "Disappear After Read" keeps the chosen time, saved or not, and opening another chat closes the settings', async () => {
+test('switching between "Disappear After Send" and "Disappear After Read" keeps the chosen time, and opening another chat closes the settings', async () => {
   const { page } = inbox;
   await openSettings('Bisi');
   const row = page.getByRole('button', { name: 'Disappearing Messages' });
@@ -154,7 +154,7 @@ test('Enter on a focused button presses that button only', async () => {
   await openCard();
   await card.press('Enter');
   await page.getByRole('button', { name: 'Contact info' }).getByText('Bisi').waitFor();
-  // If Enter on "Cancel" had also sent the invitation, Bisi's chat would show it by now.
+  // If one of the Enter presses had also sent the invitation, Bisi's chat would show it by now.
   expect(await page.getByText('Community Invitation').count()).toBe(0);
 });
 

@@ -176,7 +176,7 @@ async function inTurn<Item>(items: Item[], run: (item: Item) => Promise<unknown>
 
 const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
 
-test('if a file is still being read when its message is sent, sends it once, in the chat where it was attached', async () => {
+test('if the user sends a message while its file is still being read, sends it once, and to the right chat', async () => {
   const { page } = inbox;
   await openChat('Gbenga');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
@@ -251,7 +251,7 @@ test('sends a file with its text even if the file is still being read', async ()
     .toEqual(['The plan text/plain']);
 });
 
-test('sends an album with its own text, even if the next message follows at once', async () => {
+test('sends several pictures with their text, even if the user sends the next message at once', async () => {
   const { page } = inbox;
   await openChat('Hamid');
   await page.evaluate(() => {

@@ -13,7 +13,7 @@ import styles from './panel.module.css';
 import { RightPanelMedia } from './RightPanelMedia';
 
 const SECONDS = 0.3;
-/** In a window of this width, the panel covers the chat. The style sheet has the same width. */
+/** In windows up to this width, the panel covers the chat. The style sheet uses the same width. */
 const COVERS_CHAT = '(max-width: 1000px)';
 
 /** The panel beside the open conversation. It shows the media of the chat, or the details of one message. */

@@ -46,8 +46,8 @@ const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
   Boolean(thumbnail) && !pending && !error;
 
 /**
- * Returns true for files that are listed as documents. Pictures and videos are among them if they have no
- * thumbnail. Those that are not downloaded yet are left out, because they may still get one.
+ * Returns true for files that are listed as documents. Pictures and videos are listed there if they have no
+ * thumbnail even after their download.
  */
 const isDocument = (attachment: AttachmentType) =>
   isFile(attachment) ||

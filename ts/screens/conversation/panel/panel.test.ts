@@ -47,7 +47,7 @@ test('shows the details of a message and its files, and closes when the message 
   await panel.waitFor({ state: 'detached' });
 });
 
-test('closes the panel if it would cover the message of a search result that the user clicks on', async () => {
+test('when the user clicks on a search result, closes the panel if it would cover the message', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');

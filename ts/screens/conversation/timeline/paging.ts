@@ -52,7 +52,7 @@ export function fetchWhatIsNear(
   }
 }
 
-/** Returns the ids of the messages to keep: those within twice the distance at which more are loaded. */
+/** Returns the ids of the messages to keep, which are at most twice `near` away from the view. */
 function findNearMessages(container: HTMLElement, near: number): string[] {
   const { top, bottom } = container.getBoundingClientRect();
   const elements = getMessageElements(container);

@@ -159,8 +159,8 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
-    // The browser's scroll anchoring would keep the top of the message in place that is cut off at the top.
-    // Exclude that message, so that the one below it stays in place.
+    // A message may be cut off at the top. The browser's scroll anchoring would keep its top in place.
+    // Exclude this message, so that the one below it stays in place instead.
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;
     if (cutOff !== this.cutOff) {
       this.cutOff?.style.removeProperty('overflow-anchor');

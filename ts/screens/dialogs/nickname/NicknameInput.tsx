@@ -9,9 +9,7 @@ interface NicknameInputProps {
   onConfirm: () => void;
 }
 
-/**
- * The field for a nickname. If it is too long, shows an error, but allows saving it: the end is then cut off.
- */
+/** The field for a nickname. Shows an error for a long one: its end is cut off when it is saved. */
 export function NicknameInput({ nickname, setStateNickname, onConfirm }: NicknameInputProps) {
   const isTooLong = nickname.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH;
   return (

@@ -37,7 +37,7 @@ export function useLinkPreview(text: string, isWanted: boolean) {
 
   const isFinished = link !== undefined && /^\s/.test(text.slice(text.indexOf(link) + link.length));
   const textBefore = useRef(text);
-  // Previews that could not be fetched while offline are fetched again afterwards.
+  // When the connection is back, previews are fetched that could not be fetched while offline.
   const isOnline = useAppSelector(getIsOnline);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: being online again starts a new attempt

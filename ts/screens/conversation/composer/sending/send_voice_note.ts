@@ -9,7 +9,9 @@ import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
 import { savingQueues } from './send_composed';
 
-/** Sends a voice note without the draft and the staged files. Returns false if it was not sent. */
+/**
+ * Sends a voice note. The text and files in the composer stay there. Returns false if the note was not sent.
+ */
 export async function sendVoiceNote(conversationId: string, recording: Blob): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || recording.size === 0) {

@@ -128,7 +128,10 @@ const composer = {
     const end = performance.now() + ms;
     while (performance.now() < end);
   },
-  /** Replaces the camera. It opens after `releaseCamera`, and only if the page has the permission. */
+  /**
+   * Replaces the camera. Like a real one, it needs the permission. After `holdCamera`, it opens only when
+   * `releaseCamera` is called.
+   */
   plugInCamera(): void {
     window.setMediaPermissions(false);
     navigator.mediaDevices.getUserMedia = async () => {

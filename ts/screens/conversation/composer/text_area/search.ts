@@ -54,7 +54,7 @@ export function findResults({ prefix, content }: Search, members: Member[]): Sea
   );
 }
 
-/** Returns the emoji that match the query. Those with a matching emoticon (":p" for "p") come first. */
+/** Returns the emoji that match the query, first those with a matching emoticon. */
 function searchEmojiForQuery(query: string, maxResults: number): SearchResult[] {
   if (!query || !nativeEmojiData) return [];
   const found = [...searchSync(`:${query}`), ...searchSync(query)];

@@ -11,7 +11,7 @@ interface People {
   us: string;
   bisi: string;
   chidi: string;
-  /** The time of the existing message that one of the new messages quotes. */
+  /** One of the new messages quotes the existing message that was sent at this time. */
   quotedAt: number;
 }
 

@@ -112,7 +112,7 @@ const timeline = {
   async measureOpening(conversationId: string) {
     let start = performance.now();
     let store = Number.NaN;
-    // Stop the time when the store has the messages, because drawing them is measured separately.
+    // Stop the clock when the store has the messages, because drawing them is measured separately.
     const stopListening = addEffect({
       actionCreator: openConversationExternal,
       effect() {

@@ -23,7 +23,7 @@ const TEST_IDS = {
   mentions_only: 'notifications-mentions-only',
 };
 
-/** The page that sets for which messages of the conversation notifications are shown. */
+/** The page on which the user chooses which messages of the conversation cause notifications. */
 export function NotificationForConversationModal(state: ConversationSettingsModalState) {
   const current = useNotificationSetting(state.conversationId);
   const [selected, setSelected] = useState(current);
