@@ -3,11 +3,17 @@
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { deleteAccountLocally } from '../ts/account/account_wipe';
 import { generateMnemonic } from '../ts/identity/mnemonic';
+import { listen } from '../ts/shared/news';
 
 const account = {
-  register: async () =>
-    registerSingleDevice(await generateMnemonic(), 'english', 'Amaka', async () => {}),
-  delete: deleteAccountLocally,
+  register: async () => registerSingleDevice(await generateMnemonic(), 'english', 'Amaka'),
+  /** Also confirms the warning that the account is not on the network yet. */
+  async delete() {
+    listen('dialogToOpen', dialog => {
+      if (dialog.name === 'confirmModal') void dialog.options.onClickOk?.();
+    });
+    await deleteAccountLocally();
+  },
 };
 
 declare global {

@@ -8,6 +8,7 @@ import { setupI18n } from '../localization/i18n';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { GroupWorkJob } from '../messaging/jobs/group_work';
 import { runners } from '../messaging/jobs/runner';
+import { StoredMessages } from '../messaging/messages/stored_messages';
 import { publishIsOnline } from '../network/onions/network_status';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
@@ -31,6 +32,8 @@ const deleteHashes = vi.spyOn(SwarmDeletion, 'networkDeleteMessageOurSwarm');
 deleteHashes.mockResolvedValue(true);
 vi.spyOn(UserUtils, 'getOurPubKeyStrFromCache').mockReturnValue('');
 vi.spyOn(UserGenericWrapperActions, 'activeHashes').mockResolvedValue([]);
+const countMessages = vi.spyOn(StoredMessages, 'getOutgoingNeitherSentNorFailed');
+const needsPush = vi.spyOn(UserGenericWrapperActions, 'needsPush');
 
 const ROOM = {
   serverUrl: 'https://community.test',
@@ -60,6 +63,7 @@ beforeEach(async () => {
   vi.mocked(clearInbox).mockReset();
   deleteFromSwarm.mockReset().mockResolvedValue([]);
   deleteHashes.mockClear();
+  needsPush.mockReset().mockResolvedValue(false);
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
   database.main.handle('begin-erasure', () => beginErasure(database.userDataPath));
@@ -157,6 +161,19 @@ test('before deleting the account, warns about open payments and changes that ar
   await dialog?.onClickOk?.();
   await expectAllGone();
 });
+
+test.each([
+  ['messages', countMessages],
+  ['changes', needsPush],
+])(
+  'asks the user before deleting the account if the unsent %s could not be counted',
+  async (_what, count) => {
+    count.mockRejectedValueOnce(new Error('the database is locked'));
+    await deleteAccountLocally();
+    expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataErrorDescriptionGeneric' } });
+    expect(restarts).toBe(0);
+  },
+);
 
 test('deletes our direct messages in communities before the data on our swarm', async () => {
   let answer = (_isCleared: boolean) => {};

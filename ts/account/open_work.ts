@@ -29,15 +29,17 @@ const PAUSE = DURATION.SECONDS / 4;
 /**
  * Tries for a few seconds to send unsent messages, changes and payments. Returns a text that lists what could
  * not be sent, or an empty text. If the account is being deleted from the network too (`isNetworkKept` is
- * false), ignores data that is only for our own devices.
+ * false), ignores data that is only for our own devices. Rejects if counting has failed and there is nothing
+ * to list, since unsent data may exist nevertheless.
  */
 export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
   leaveCall();
   const patience = isNetworkOnline() ? PATIENCE : 0;
   if (patience > 0) MessageQueue.use().processAllPending();
+  const errors: unknown[] = [];
   const [changes, messages, payments] = await Promise.all([
-    waitUntilNone(() => countChanges(isNetworkKept), patience),
-    waitUntilNone(() => countUnsentMessages(isNetworkKept), patience),
+    waitUntilNone(() => countChanges(isNetworkKept), patience, errors),
+    waitUntilNone(() => countUnsentMessages(isNetworkKept), patience, errors),
     waitForOpenPayments(patience),
     Promise.race([waitForUnfinishedWork(), sleepFor(patience)]),
   ]);
@@ -46,19 +48,25 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
     ...(messages > 0 ? [tr('openWorkMessages', { count: messages })] : []),
     ...payments.map(describeOpenPayment),
   ];
+  if (items.length === 0 && errors.length > 0) throw errors[0];
   return new Intl.ListFormat(getBrowserLocale()).format(items);
 }
 
 /**
  * Calls `count` again and again until it returns 0 or `patience` milliseconds have passed, and returns the
- * last number. Returns 0 if counting fails, instead of throwing, so that the caller can still report other
- * unsent data.
+ * last number. If counting fails, returns 0 and adds the error to `errors`, so that the caller can still
+ * report other unsent data.
  */
-async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
+async function waitUntilNone(
+  count: () => Promise<number>,
+  patience: number,
+  errors: unknown[],
+): Promise<number> {
   const end = performance.now() + patience;
   for (;;) {
     const left = await count().catch(error => {
       log.error('could not count unsent messages or changes:', error);
+      errors.push(error);
       return 0;
     });
     if (left === 0 || performance.now() >= end) return left;
@@ -74,6 +82,7 @@ async function countChanges(isNetworkKept: boolean): Promise<number> {
   const needs = await Promise.all(
     requiredUserVariants.map(UserGenericWrapperActions.needsPush),
   ).catch(error => {
+    if (jobsForOthers === 0) throw error;
     log.error('could not count changes to our configuration:', error);
     return [];
   });
