@@ -13,8 +13,8 @@ import { ConvoHub } from './registry';
 const LONGEST_WAIT_FOR_POLL = 10 * DURATION.SECONDS;
 
 /**
- * Accepts a message request or a group invitation. Also called when the user simply replies. Tells the other
- * side only if they had written first.
+ * Accepts a message request or a group invitation. Also called when the user writes to somebody or calls
+ * them. If they had sent no request, only marks the conversation as accepted.
  */
 export async function handleAcceptConversationRequestWithoutConfirm({
   convoId,
@@ -40,8 +40,8 @@ export async function handleAcceptConversationRequestWithoutConfirm({
 }
 
 /**
- * Returns true if the user has accepted the request or invitation. An invitation counts as open while our
- * list of groups says so, since saving the list may have failed earlier.
+ * Returns true if the user has accepted the request or invitation. For a group, our list of groups must say
+ * so as well: if saving it has failed, the user can accept again.
  */
 function isAccepted(convo: ConversationModel): boolean {
   const isInvitation =
@@ -64,8 +64,8 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   await saveOurDumps();
   const convo = ConvoHub.use().get(groupPk);
   convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);
-  // Approve the group again, since a merge may have restored the open invitation while our acceptance was
-  // being saved.
+  // Approve the group again: while the acceptance was being saved, changes from another device may have
+  // restored the invitation.
   await convo?.setIsApproved(true, false);
   await convo?.commit();
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {

@@ -63,7 +63,7 @@ async function unblockAll(ids: Id[]): Promise<void> {
   }
 }
 
-/** Removes the entry of somebody who is not a contact, since it only stored the block. */
+/** Removes the person from our configuration if the entry was only there to block them. */
 async function removeBlockFromConfig(id: string): Promise<void> {
   const contact = getContactCached(id);
   if (contact && VessaUtilContact.isOnlyBlocked(contact)) {

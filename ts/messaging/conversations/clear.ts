@@ -4,7 +4,8 @@ import { ConvoHub } from './registry';
 import { tellOfGoneMessages } from './remove_message';
 
 /**
- * Clears a conversation at the user's request. Messages that are still in the network are not stored again.
+ * Deletes all messages of a conversation at the user's request. If they are fetched from the network again,
+ * they are not stored.
  */
 export async function clearConversation(convoId: string): Promise<void> {
   await noteClearing(convoId);

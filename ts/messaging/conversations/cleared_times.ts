@@ -1,7 +1,6 @@
 /**
- * Stores up to which date the user has cleared a conversation, so that its old messages are not stored again.
- * Needed for groups and for chats with members of communities: their messages are still in the network, and
- * are fetched again after a promotion or after joining again.
+ * Stores up to which date the user has cleared a conversation. The network still has the cleared messages. If
+ * they are fetched again, for example because the user joins a group again, they are not stored.
  */
 import pickBy from 'lodash/pickBy.js';
 import { Data } from '../../data/data';
@@ -26,10 +25,9 @@ const readAll = () => Storage.get<Record<string, Cleared>>(SettingsKey.clearedCo
 export const getCleared = (conversationId: string): Cleared => readAll()[conversationId] ?? NOTHING;
 
 /**
- * Saves up to which date a conversation is cleared. Call it before the messages are deleted. It saves the
- * date of the newest message, not the current time, since messages that have not been fetched yet must still
- * appear. For the same reason, our messages and those of others have separate dates: ours may be newer than
- * messages of others that have not been fetched yet.
+ * Saves up to which date a conversation is cleared. Call it before the messages are deleted. The date is that
+ * of the newest message, since later ones that have not been fetched yet must still appear. Our own messages
+ * have a separate date, because they may be newer than messages of others that have not been fetched yet.
  */
 export async function noteClearing(conversationId: string): Promise<void> {
   const [newestOfOthers, newestOfOurs] = await Promise.all(

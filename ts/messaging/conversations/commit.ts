@@ -57,9 +57,9 @@ async function saveAndMirror(id: string): Promise<void> {
 }
 
 /**
- * Writes the conversation to our configuration. If a merge has changed a value there, the configuration keeps
- * its own value and ignores ours as outdated. Returns the values that it has kept: the conversation has to
- * take them over, so that its next change is not ignored as well.
+ * Writes the conversation to our configuration. If another device has changed a value there, the
+ * configuration keeps that value and ignores ours. Returns the values that it has kept. The caller must store
+ * them in the conversation, or its next change would be ignored as well.
  */
 async function mirror(convo: ConversationModel): Promise<Partial<ConversationAttributes>> {
   const written = { ...convo.attributes };
@@ -82,7 +82,7 @@ async function mirror(convo: ConversationModel): Promise<Partial<ConversationAtt
   }
   return pickBy(kept, (value, key) => {
     const field = key as keyof typeof kept;
-    // Fields that were changed while this commit was running are saved by a commit of their own.
+    // Skip fields that were changed while this commit was running: another commit saves them.
     return value !== written[field] && convo.get(field) === written[field];
   });
 }

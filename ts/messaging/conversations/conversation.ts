@@ -263,8 +263,9 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /**
-   * Returns the conversation whose name and picture the screens show. For a blinded id that is the account
-   * behind it, if we know the account and its name, since new profiles are stored there.
+   * Returns the conversation whose name and picture the screens show. For a blinded id, that is the
+   * conversation with the account behind it, if we know the account and its name: new profiles are stored
+   * only there.
    */
   getShownProfile(): ConversationModel {
     const accountId = getKnownAccount(this.id);
@@ -379,11 +380,11 @@ export class ConversationModel extends Model<ConversationAttributes> {
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
     const old = { priority: this.get('priority') };
-    // Save the priority in the conversation even if our configuration already has it. Otherwise the
-    // conversation would keep an old value, and the configuration would ignore the next change as outdated.
+    // Save the priority here even if our configuration already has it. With an outdated value here, the
+    // configuration would ignore the user's next change.
     if (!this.change({ priority }) && !isNew) return false;
     if (shouldCommit) await this.commitOrUndo(old);
-    // Note-to-self is not a contact.
+    // Note-to-self is not in the list of contacts. Its priority is stored separately.
     if (this.isMe()) await UserConfigWrapperActions.setPriority(priority);
     return true;
   }

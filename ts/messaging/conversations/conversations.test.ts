@@ -73,7 +73,7 @@ test('takes over settings from another device, and still saves those that the us
   otherDevice.set({ ...(otherDevice.get(id) as Contact), priority: 1, approved: true });
   await ContactsWrapperActions.merge(toMessages(otherDevice.push()));
 
-  // The conversation has not been updated after the merge yet.
+  // The conversation still has its values from before the merge.
   await convo.setNickname('Carl', true);
   expect([convo.isPinned(), convo.get('priority'), convo.get('isApproved')]).toEqual([
     true,
@@ -102,7 +102,7 @@ test('combines changes of several conversations into one event, with their newes
   vi.useFakeTimers();
   vi.advanceTimersByTime(2000);
   const end = listen('conversationsChanged', changed => {
-    // Ignores conversations whose changes are still waiting from earlier tests.
+    // Changes of earlier tests may arrive here as well. Their conversations have no last message.
     told.push(changed.flatMap(({ lastMessage }) => lastMessage?.text ?? []));
   });
   for (const text of ['a', 'b', 'c']) {

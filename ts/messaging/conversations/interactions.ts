@@ -41,7 +41,9 @@ export async function clearConversationInteractionState({
   await convo.commit();
 }
 
-/** Shows the failure in the list of chats and, except for communities, as a notice in the chat. */
+/**
+ * Shows that an action has failed: in the list of chats and, except for communities, as a notice in the chat.
+ */
 export async function saveConversationInteractionErrorAsMessage({
   conversationId,
   interactionType,

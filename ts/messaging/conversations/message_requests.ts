@@ -1,6 +1,6 @@
 /**
- * Decides which conversations are open message requests. The store calls these functions with its props, and
- * the model of a conversation with its own values.
+ * Decides which conversations are open message requests. These are functions, not methods, because the store
+ * has only the values of a conversation, not its model.
  */
 import { PubKey } from '../../shared/pub_key';
 
@@ -27,9 +27,7 @@ export function hasValidIncomingRequestValues(values: IncomingRequestValues): bo
   return Boolean(values.isPrivate && !values.isMe && !values.isApproved && values.didApproveMe);
 }
 
-/**
- * Returns true if the other side has not accepted us yet. Also returns true if we have never written to them.
- */
+/** Returns true if the other side has not accepted us yet, even if we have never written to them. */
 export function hasValidOutgoingRequestValues(values: RequestValues): boolean {
   return Boolean(
     values.isPrivate &&

@@ -12,8 +12,8 @@ import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
 /**
- * Adds a notification unless the author is blocked or the settings of the conversation forbid it. For a
- * reaction, `reactedTo` is our message, and `message` is never stored.
+ * Adds a notification unless the author is blocked or the settings of the conversation forbid it. If somebody
+ * has reacted to a message of ours, `reactedTo` is our message, and `message` contains only the reaction.
  */
 export async function notify(
   convo: ConversationModel,
@@ -29,7 +29,7 @@ export async function notify(
     log.info(`notify: no notification for further messages of a request: ${convo.idForLogging()}`);
     return;
   }
-  // New members of a community also receive the latest posts from before they joined.
+  // Posts from before we joined a community need no notification.
   const postedAt = message.get('serverTimestamp');
   if (postedAt && postedAt < convo.getLastJoinedTimestamp()) return;
   const setting = convo.getNotificationsFor();

@@ -11,8 +11,8 @@ import type { MessageModel } from '../messages/message';
 import type { ConversationModel } from './conversation';
 
 /**
- * Returns the quote for a reply to this message. Returns null if the message has no date, by which others
- * would find it.
+ * Returns the quote for a reply to this message. Returns null if the message has no date, since other devices
+ * find the quoted message by its date.
  */
 export async function makeQuote(
   convo: ConversationModel,

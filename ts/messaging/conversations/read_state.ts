@@ -63,8 +63,8 @@ export function markReadElsewhere(
 
 export async function markAllAsRead(convo: ConversationModel): Promise<void> {
   const everything = Number.MAX_SAFE_INTEGER;
-  // Check the messages, not our own timer: messages from the other side may disappear even if our timer is
-  // off.
+  // Look for such messages instead of checking our own timer: messages from the other side may disappear even
+  // if our timer is off.
   const isDisappearing =
     !convo.isOpenGroupV2() &&
     (await StoredMessages.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;
@@ -99,8 +99,7 @@ async function markConversationReadBouncy(
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);
-  // If another device has read the messages, our configuration already says that the conversation is not
-  // marked as unread.
+  // If the messages were read on another device, that device has also removed the "unread" mark.
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {

@@ -43,7 +43,7 @@ export function flushUIRefresh(): void {
 }
 
 listen('groupsChanged', ids => {
-  // The event also contains the ids of removed groups.
+  // Skip groups that were removed.
   const loaded = ids.filter(getLoadedGroup);
   if (loaded.length > 0) setTimeout(() => refreshConversations(loaded), GROUP_REFRESH_DELAY);
 });

@@ -121,7 +121,7 @@ test('retries a failed deletion after a pause, and never sets a longer timer tha
   await destroyExpiredMessages();
   expect(await isStored(message)).toBe(false);
 
-  // With a longer delay the timer would fire at once, again and again.
+  // The browser can't wait for 30 days: a timer with such a delay would fire at once.
   await saveExpiring(Date.now() + 30 * DURATION.DAYS);
   await expect.poll(findNextTry).toBe(2 ** 31 - 1);
   arm.mockRestore();

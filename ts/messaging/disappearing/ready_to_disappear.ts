@@ -41,8 +41,8 @@ export function getMessageReadyToDisappear(
 }
 
 /**
- * Takes over the expiry of the message in the swarm if its timer is already running: because another device
- * of ours has read the message, or because the timer starts with sending.
+ * If the timer of a received message is already running, sets it to end when the swarm deletes the message.
+ * The timer runs if another device of ours has read the message, or if it started when the message was sent.
  */
 function adoptSwarmExpiry(
   convo: ConversationModel,

@@ -7,7 +7,9 @@ const WINDOW = DURATION.MINUTES;
 /** Times of `performance.now()`, since the computer's clock can be changed. */
 const acceptedAt: number[] = [];
 
-/** Returns true if this reaction must be refused. Otherwise counts it. */
+/**
+ * Returns true if the user has already sent too many reactions within a minute. Otherwise counts the new one.
+ */
 export function hitRateLimit(): boolean {
   const now = performance.now();
   if (acceptedAt.length >= MOST_REACTIONS) {

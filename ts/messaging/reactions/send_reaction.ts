@@ -17,7 +17,7 @@ import { Reactions } from './reactions';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 const RECENT_COUNT = 6;
 
-/** Separate from the queue of the conversation, so that reactions don't wait for uploads. */
+/** Queues for reactions only, one for each conversation, so that reactions don't wait for uploads. */
 const reactionQueues = new JobQueues();
 
 /**
@@ -91,8 +91,8 @@ export function queueStoredReactions(convo: ConversationModel, message: MessageM
 }
 
 /**
- * Sends a reaction with the final time of the message, by which recipients find it. The time may change until
- * the message's files are uploaded. Does nothing if the message has failed or waits for the network, because
+ * Sends a reaction to a message that has just been sent. Recipients find the message by its time, which may
+ * change until its files are uploaded. If the message has failed or waits for the network, does nothing:
  * `queueStoredReactions` is called when it is sent again.
  */
 async function sendAfterMessage(

@@ -257,7 +257,7 @@ test('retries a read receipt until it arrives', async () => {
   await expect.poll(tryAgain).toEqual([1234]);
 });
 
-test('removing a reaction cancels one that could not be sent yet', async () => {
+test('if a reaction could not be sent yet and the user removes it, sends only the removal', async () => {
   const react = async (action: number) => {
     const message = new VisibleMessage({
       createAtNetworkTimestamp: Date.now(),
@@ -382,7 +382,7 @@ test('sends pending messages after a restart', async () => {
   expect(await readTexts()).toContain('late');
 });
 
-test('sends a text that is queued again before its failed attempt has ended', async () => {
+test('sends a text that is queued again while its failed attempt is being removed from the queue', async () => {
   const pending = new PendingMessageCache();
   const queue = new MessageQueueCl(pending);
   const { id } = await addSingleOutgoingMessage(ben, { body: 'twice queued', sent_at: Date.now() });

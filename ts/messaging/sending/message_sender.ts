@@ -79,7 +79,7 @@ async function sendToOpenGroupV2(
   blinded: boolean,
   filesToLink: string[],
 ): Promise<PostedMessage> {
-  // Everybody in a community can read its messages: this only adds padding, which hides the length.
+  // Posts in a community are not encrypted. This only adds padding, which hides their length.
   const { encryptedData } = await MultiEncryptWrapperActions.encryptForCommunity([
     { plaintext: message.plainTextBuffer() },
   ]);

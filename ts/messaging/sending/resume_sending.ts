@@ -24,15 +24,15 @@ const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
 /** The first check for interrupted messages ignores those that are older than this. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
 /**
- * Each check begins this long before the last one, because the computer's clock may differ from the network's
- * time.
+ * Each check also covers the day before the last check, because the computer's clock may differ from the
+ * network's time.
  */
 const MARGIN = DURATION.DAYS;
 
 /**
- * The messages that wait for the network, by id. For each, the clock was read when it began to wait. If the
- * clock turns out to be wrong, this reading is used to correct the time of the message before it is sent.
- * Undefined for messages from before the last restart.
+ * The messages that wait for the network: their ids, and the state of the clock when they began to wait. If
+ * the clock was wrong, the times of the messages are corrected before they are sent. Undefined for messages
+ * from before the last restart.
  */
 const waiting = new Map<string, ClockReading | undefined>();
 let interrupted: string[] = [];
@@ -107,7 +107,8 @@ async function sendWaiting(): Promise<void> {
   const clocks = new Map(waiting);
   waiting.clear();
   const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
-  // Sort them by time: a message that was being sent when the network broke off has failed after later ones.
+  // Send them in the order in which they were written. They may have begun to wait in another order: a
+  // message that was being sent when the network broke off does so later than newer ones.
   for (const message of sortBy(messages, one => one.getSentAt())) {
     try {
       await sendIfRecent(message, clocks.get(message.id));
@@ -127,7 +128,7 @@ async function sendIfRecent(message: MessageModel, clock: ClockReading | undefin
     await markAsFailed(message, new Error('The network was gone for too long'));
     return;
   }
-  // With `signedAt` set, the message keeps its time and so its place in the conversation.
+  // With `signedAt`, the message keeps the time when it was written, and so its place in the conversation.
   if (!message.getSignedAt()) {
     const isInGroup = PubKey.is03Pubkey(message.getConversationId());
     message.set({ signedAt: writtenAt, neverLeft: isInGroup || undefined });

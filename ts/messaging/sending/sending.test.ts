@@ -84,7 +84,7 @@ test('sends a message to the contact, to the group or to our own devices, and no
   expect(decode(1).dataMessage).toMatchObject({ body: 'hello', syncTarget: page.accountId });
 });
 
-test('does not send a queued message that is deleted, and no longer shows it as "sending"', async () => {
+test('does not send a message that is deleted while it is queued, and no longer shows it as "sending"', async () => {
   const convo = await open(friend);
   let endWait = () => {};
   const waiting = convo.queueJob(() => new Promise<void>(resolve => (endWait = resolve)));
@@ -181,7 +181,7 @@ test('corrects the time of a message that was written offline with a wrong clock
   NetworkTime.reset();
 });
 
-test('marks a message as failed after an hour offline; "Resend" keeps its kind, such as a community invitation', async () => {
+test('marks a message as failed after an hour offline; "Resend" also works for community invitations and timer changes', async () => {
   publishIsOnline(false);
   const convo = await open(friend);
   const communityInvitation = { url: 'https://c.example/room', name: 'room' };
@@ -192,8 +192,7 @@ test('marks a message as failed after an hour offline; "Resend" keeps its kind, 
   await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
-  // If the user sends a failed message again without a network, it waits for the network, unless it is too
-  // old.
+  // Without a network, "Resend" refuses old messages. Recent ones wait for the network.
   publishIsOnline(false);
   const notices: string[] = [];
   const stopListening = listen('notice', ({ id }) => notices.push(id));

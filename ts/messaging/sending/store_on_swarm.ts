@@ -10,9 +10,9 @@ import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
 import { type StoredOnSwarm, storeOnNode } from './store_on_node';
 
 /**
- * Sends one message to the swarm of its receiver, and throws if all attempts fail. Returns the message as it
- * was sent: its time is corrected if our clock was wrong when it was written, unless it may have arrived
- * already.
+ * Sends one message to the swarm of its receiver. Throws if all attempts fail. If our clock was wrong when
+ * the message was written, corrects its time first, unless the message may have arrived already. Returns the
+ * message as it was sent.
  */
 export async function storeOnSwarm(
   message: RawMessage,

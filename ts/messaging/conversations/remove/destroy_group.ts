@@ -25,8 +25,8 @@ export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Arr
 }
 
 /**
- * Replaces the group's configuration by `metaDumped`, its state before the destruction. A configuration that
- * is marked as destroyed can't be repaired, and would be sent with the group's next change.
+ * Restores the group's configuration from `metaDumped`, its state before the destruction. Otherwise the
+ * group's next change would destroy the group for all members.
  */
 async function restoreGroup(
   groupPk: GroupPubkeyType,

@@ -30,8 +30,8 @@ interface DeleteGroupOptions {
 }
 
 /**
- * Leaves or destroys a group, and deletes it here. Throws if the members could not be told; then it is
- * unchanged.
+ * Deletes a group on this device. Leaves or destroys it first, depending on `options`. If the members could
+ * not be told, throws and changes nothing.
  */
 export async function deleteGroup(
   groupPk: GroupPubkeyType,

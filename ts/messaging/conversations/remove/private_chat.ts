@@ -17,10 +17,10 @@ export async function delete1o1(
 ): Promise<void> {
   const contact = ConvoHub.use().get(id);
   const isForgotten = !justHidePrivate && Boolean(contact?.isPrivate()) && !contact?.isMe();
-  // Reset the contact first. Otherwise clearing the chat would write the contact to the configuration once
-  // more, and our other devices would take that for a later deletion.
+  // Reset the contact before clearing the chat. Otherwise clearing would save the contact once more, and our
+  // other devices would see a second, later deletion.
   if (contact && isForgotten) await resetContact(contact);
-  // Our configuration does not contain chats with blinded ids.
+  // For an account, our configuration stores when the chat was deleted. It contains no blinded ids.
   if (contact?.isPrivateAndBlinded()) await noteClearing(id);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;
@@ -54,8 +54,8 @@ export async function resetContact(convo: ConversationModel): Promise<void> {
 }
 
 /**
- * Removes a contact from our configuration. The entry of a blocked contact is kept: it only contains the
- * block, by which our other devices recognise the deletion.
+ * Removes a contact from our configuration. A blocked contact stays there with nothing but the block. Our
+ * other devices treat such an entry as a deleted contact.
  */
 async function removeContact(convo: ConversationModel): Promise<void> {
   await convo.commit();

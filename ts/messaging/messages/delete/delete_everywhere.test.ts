@@ -1,4 +1,4 @@
-/** Deletes messages for everyone on a local test network, while one step after the other fails. */
+/** Deletes messages for everyone on a local test network. Each test lets a different step fail. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../devnet/faults';
 import { Data } from '../../../data/data';
@@ -121,7 +121,7 @@ test('keeps messages if the requests to delete them elsewhere could not be saved
   expect(await readText(message)).toBe('kept');
 });
 
-test('if deleting a message that waits to be sent has failed, the message can be sent again', async () => {
+test('a message that could not be deleted while it was waiting to be sent can be sent again', async () => {
   page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
   const messages = [await write(friend, 'first out'), await write(friend, 'held back')];
   page.network.faults.add({ on: 'delete', status: 500 });
@@ -190,7 +190,7 @@ test('if the application ended right after asking other devices to delete a mess
   }
 });
 
-test('deletes a message for everyone if it shows as failed, but has arrived, because only the confirmations got lost', async () => {
+test('deletes a message for everyone even if it shows as failed because the confirmation of sending it got lost', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const { rooms } = page.network.communities;
   getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);
@@ -223,7 +223,7 @@ test('deletes a message for everyone if it shows as failed, but has arrived, bec
   getOpenGroupManager().stopPolling();
 });
 
-test('deleting a message for everyone keeps those that another device of ours or another person has written in the same millisecond', async () => {
+test('deleting a message for everyone keeps other messages that were written in the same millisecond', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const [US, FRIEND] = [1, 2];
   for (const convo of [friend, noteToSelf]) {

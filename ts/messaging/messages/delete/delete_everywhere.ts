@@ -87,7 +87,8 @@ async function deleteFromPrivateChat(
   const areAllConfirmed = messages.every(message => message.getMessageHash());
   if (!(await deleteFromSwarm(conversation, messages))) return false;
   const peer = PubKey.cast(conversation.id);
-  // Queue all requests together, so that a crash can't leave the message on our other devices only.
+  // Queue all requests at once. Otherwise a crash in between could delete the message on our other devices,
+  // but not for the other person.
   await Promise.all([
     queueAll(requests, message => MessageQueue.use().sendToPubKey(peer, message, Default)),
     tellOurDevices(requests),
@@ -143,9 +144,9 @@ function deleteFromSwarm(
 }
 
 /**
- * Returns the messages in their current state. Messages that show as failed may have arrived. If there are
- * such messages, first polls for them with `fetchMessages`, which adds the hashes or server ids that are
- * needed to delete them.
+ * Returns the messages in their current state. Messages that show as failed may have arrived, and deleting
+ * them needs a hash or server id that only polling can find. If there are such messages, polls first, with
+ * `fetchMessages`.
  */
 async function findUnconfirmed(
   messages: MessageModel[],

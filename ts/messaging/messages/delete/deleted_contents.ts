@@ -1,13 +1,13 @@
 /**
- * Hashes of what was in deleted messages. They tell a copy of a deleted message, which must not be stored
- * again, from another message of the same author and millisecond. They are only kept in memory, so that
- * nothing of a deleted message is left on the disk.
+ * Hashes of the content of deleted messages. A deleted message that is received again must not be stored. Its
+ * hash shows that it is the same message, and not another one that the author sent in the same millisecond.
+ * The hashes are only kept in memory, so that nothing of a deleted message is left on the disk.
  */
 import { getSodiumRenderer } from '../../../identity';
 import { describeContent } from '../describe_content';
 import type { MessageModel } from '../message';
 
-/** By the id of the message. */
+/** The keys are the ids of the messages. */
 const hashes = new Map<string, string>();
 
 /** Call this before the content of the message is deleted. */

@@ -4,9 +4,8 @@ import type { MessageModel } from '../message';
 import { StoredMessages } from '../stored_messages';
 
 /**
- * Removes unsent messages from the sending queue. If one is being sent already, waits until that has ended,
- * since only then is it known where the message has to be deleted. Returns all messages in their current
- * state.
+ * Removes unsent messages from the sending queue. If one is already being sent, waits for the result, which
+ * tells where the message has to be deleted. Returns all messages in their current state.
  */
 export async function withdrawMessages(selected: MessageModel[]): Promise<{
   messages: MessageModel[];

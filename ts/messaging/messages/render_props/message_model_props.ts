@@ -41,7 +41,7 @@ export function getMessageModelProps(message: MessageModel): MessageModelProps {
   const propsForMessage = getPropsForMessage(message);
   for (const [messageType, name, buildProps] of NOTICES) {
     const props = buildProps(message);
-    // Invitations are written by people, the others are notices.
+    // A community invitation is written by a person. All others in the list are notices.
     const isControlMessage = messageType !== 'community-invitation';
     if (props) return { propsForMessage, messageType, isControlMessage, [name]: props };
   }

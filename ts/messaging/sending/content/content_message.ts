@@ -1,6 +1,6 @@
 /**
- * The base classes of all messages that we send. A message is built for one sending and is immutable, so it
- * can be encoded several times.
+ * The base classes of all messages that we send. A message never changes after it was built, so it can be
+ * encoded several times.
  */
 import { PellamService } from '../../../../protos';
 import { TTL_DEFAULT } from '../../../util/constants';
@@ -30,8 +30,8 @@ export abstract class Message {
 
 export abstract class ContentMessageNoProfile extends Message {
   /**
-   * If true, this device also handles the message when polling returns it. Other messages that it sends are
-   * marked as seen.
+   * If true, this device also handles the message when polling returns it. It ignores all other messages of
+   * its own.
    */
   readonly isForUsToo: boolean = false;
 

@@ -1,4 +1,4 @@
-/** Messages for the receiving application, which does not show them as texts. */
+/** Messages that the receiving application handles without showing them as texts. */
 import { PellamService } from '../../../../protos';
 import type { OutgoingUserProfile } from '../../../identity/outgoing_user_profile';
 import { PubKey } from '../../../shared/pub_key';
@@ -72,7 +72,8 @@ export class DataExtractionNotificationMessage extends ExpirableMessageNoProfile
 }
 
 /**
- * Announces a new disappearing-message timer. The type and timer of this message itself are the new setting.
+ * Announces a new disappearing-message timer. The message has no field for it: the timer by which the message
+ * itself disappears is the new setting.
  */
 export class ExpirationTimerUpdateMessage extends DataMessageNoProfile {
   /** Only in copies for our own devices: the conversation that the copy belongs to. */

@@ -21,9 +21,9 @@ export function correctTime(message: RawMessage): RawMessage {
 }
 
 /**
- * Gives a message the current time if, since it was written, an admin has cleared the group, or has removed
- * us and invited us again. Otherwise members would ignore or delete it as an old message. After a new
- * invitation, a message that may have arrived keeps its time, so that others recognise the copy.
+ * Gives a message to a group the current time if members would ignore or delete it as an old one: because an
+ * admin has cleared the group since it was written, or because we were removed and invited again. In the
+ * second case, a message that may have arrived keeps its time, so that members recognise the copy.
  */
 export async function dateAfterCutOff(
   message: RawMessage,

@@ -15,8 +15,9 @@ export interface RawMessage {
   /** The network's time in milliseconds. */
   networkTimestampCreated: number;
   /**
-   * The clock reading from which `networkTimestampCreated` was calculated. Undefined if the message was
-   * written before the last restart.
+   * The state of the clock when `networkTimestampCreated` was calculated. If the clock was wrong,
+   * `correctTime` uses this to correct the message's time. Undefined if the message was written before the
+   * last restart.
    */
   clock?: ClockReading;
   /** If true, this device also handles the message when polling returns it. */

@@ -48,8 +48,8 @@ export class PendingMessageCache {
     try {
       await this.save();
     } catch (error) {
-      // The caller reports that sending has failed, so remove the message. Otherwise it would be sent
-      // together with the next one.
+      // The caller reports the message as not sent, so remove it. Otherwise it would be sent together with
+      // the next one.
       await this.remove(message).catch(() => {});
       throw error;
     }
