@@ -7,8 +7,8 @@ import { BlockedNumberController } from './conversations/blocked_contacts';
 import { loadConversations } from './conversations/load_conversations';
 
 /**
- * Loads everything that the screens need at once, such as the configuration and the conversations. Call it as
- * soon as there is an account. Call it again only after that account was deleted and there is a new one.
+ * Loads the configuration, the conversations and everything else that the screens need at once. Call it once
+ * for each account, as soon as the account exists.
  */
 export async function loadMessaging(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();

@@ -221,7 +221,7 @@ async function announce(
     });
   const shared = { convo, adminSecretKey, groupPk: convo.id as GroupPubkeyType };
   const messages: Array<GroupUpdateMemberChangeMessage | null> = [];
-  // When an interrupted addition is finished after a restart, its notices may already have been sent.
+  // An addition that was interrupted runs again after a restart. Don't send its notices twice.
   if (withHistory.length > 0) {
     const row = await addRow(withHistory, true, now);
     const details = { ...shared, withHistory, createAtNetworkTimestamp: now };

@@ -17,7 +17,7 @@ import { getGroupToChange } from './admin';
 import { announceInfoChange } from './announce_info';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
 
-/** Sets a new picture. `objectUrl` is the URL of the picture, in the size in which it is shown. */
+/** Sets a new picture. `objectUrl` is the URL of the picture that the user has chosen. */
 export async function changeGroupPicture({
   groupPk,
   objectUrl,

@@ -134,8 +134,8 @@ async function create(
 }
 
 /**
- * Finds the group whose creation was interrupted. If its id was not saved yet, looks for a group with the
- * same creation time or without a name.
+ * Finds the group whose creation was interrupted. If the creation ended before it had saved the group's id,
+ * looks for a group with the same creation time, or for one that has neither a time nor a name yet.
  */
 async function findBegun({ changedAt, groupPk }: Creation): Promise<UserGroup | undefined> {
   const groups = await UserGroupsWrapperActions.getAllGroups();
@@ -229,7 +229,8 @@ async function showGroup(groupPk: GroupPubkeyType): Promise<void> {
 }
 
 /**
- * Removes all traces of a group. A step may fail because its part was never created, so the others still run.
+ * Removes all traces of a group. If a step fails, the others still run: the part that it removes may never
+ * have been created.
  */
 async function forgetGroup(groupPk: GroupPubkeyType): Promise<void> {
   const steps = [

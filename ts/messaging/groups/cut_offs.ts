@@ -12,8 +12,8 @@ import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages'
 import { StoredMessages } from '../messages/stored_messages';
 
 /**
- * The cut-offs, in seconds, that were applied since the application started. They are remembered so that not
- * every poll deletes the same messages again.
+ * The latest cut-off of each group that this device has applied, in seconds. Without these, each poll would
+ * delete the same messages again.
  */
 const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, number>();
@@ -33,7 +33,9 @@ export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promi
   }
 }
 
-/** Returns the time in milliseconds up to which all members ignore messages of the group. */
+/**
+ * Returns the time, in milliseconds, up to which an admin has cleared the group. Older messages are ignored.
+ */
 export async function getCutOff(groupPk: GroupPubkeyType): Promise<number> {
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   const seconds = Math.max(info?.deleteBeforeSeconds ?? 0, info?.deleteAttachBeforeSeconds ?? 0);
@@ -41,8 +43,8 @@ export async function getCutOff(groupPk: GroupPubkeyType): Promise<number> {
 }
 
 /**
- * Deletes the messages that an admin has cleared. With `keepsUnsent`, keeps those that we are still sending:
- * the admin has not seen them, and they are sent with a new time.
+ * Deletes the messages that an admin has cleared. With `keepsUnsent`, keeps our messages that are still
+ * waiting to be sent: the admin has never seen them.
  */
 export async function applyCutOffs(
   groupPk: GroupPubkeyType,
@@ -64,7 +66,7 @@ function isNew(seconds: number | null, applied = 0): seconds is number {
   return Number.isFinite(seconds) && Number(seconds) > applied;
 }
 
-/** Deletes old messages with attachments: the whole messages, not only the attachments. */
+/** Deletes all messages that have attachments and are older than the cut-off, including their text. */
 async function removeAttachments(
   conversationId: GroupPubkeyType,
   deleteAttachBeforeSeconds: number,

@@ -111,17 +111,18 @@ test('rejects changes, deletions and invitations that are not signed with the ke
   const isApproved = () => ConvoHub.use().get(groupVessaId)?.isApproved();
   expect(isApproved()).toBe(false);
 
-  // After the user has declined the invitation, reading it again has no effect.
+  // The user declines the invitation. If it arrives a second time, it is ignored.
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });
   await receive(eve, { inviteMessage }, Date.now() - 60_000);
   expect(isApproved()).toBeUndefined();
-  // A contact who doesn't know yet that we have declined may promote us. The user has to accept that, too.
+  // A contact who doesn't know that we have declined makes us an admin. The user has to accept that, too.
   await (await ConvoHub.use().getOrCreateAndWait(eve, 'private')).setIsApproved(true);
   await receive(eve, { promoteMessage: { name: 'x', groupIdentitySeed: seed } });
   expect(isApproved()).toBe(false);
   expect(poll).not.toHaveBeenCalled();
 
-  // The group can still be joined if a device whose clock is a day ahead has declined it.
+  // The user declines on a device whose clock is a day ahead. A later invitation still works, although it
+  // seems to be older.
   poll.mockImplementation(() => {});
   setConfigClockOffset(-DURATION.DAYS);
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });

@@ -62,7 +62,7 @@ test('if a new group cannot be stored on the network, removes it here and report
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('if creating a group was interrupted, finishing it later keeps a name that was changed since, and does not restore a deleted group', async () => {
+test('if the creation of a group was interrupted, finishes it later, unless the group was deleted, and keeps its new name if it was renamed', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -86,7 +86,7 @@ test('if creating a group was interrupted, finishing it later keeps a name that 
   expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length - 1);
 });
 
-test('shows an invitation on a device that was off while we left the group and were invited again', async () => {
+test('if we leave a group and are invited again while a device is off, that device shows the invitation', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);
@@ -100,7 +100,7 @@ test('shows an invitation on a device that was off while we left the group and w
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
-test('a group that we have joined here stays joined if another device reads the invitation later', async () => {
+test('after we have joined a group, stays in it if another device of ours receives the old invitation late', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);
@@ -116,7 +116,7 @@ test('a group that we have joined here stays joined if another device reads the 
   expect((await UserGroupsWrapperActions.getGroup(groupPk))?.invitePending).toBe(false);
 });
 
-test('shows the notice of a change to a group only once if it arrives twice, but keeps that of another change at the same time', async () => {
+test('shows a notice about a group only once if it arrives twice, but shows two different notices with the same time', async () => {
   answerPushes(RunJobResult.Success);
   const convo = ConvoHub.use().getOrThrow(await create());
   const received = { sender: friend, messageHash: '' };
@@ -127,7 +127,7 @@ test('shows the notice of a change to a group only once if it arrives twice, but
   expect(new Set(rows.map(({ id }) => id)).size).toBe(2);
 });
 
-test('if adding members to a group was interrupted, finishes it later without repeating announcements that were already sent', async () => {
+test('if adding members to a group was interrupted, finishes it later without sending the same notice twice', async () => {
   const push = answerPushes(RunJobResult.Success);
   const groupPk = await create();
   push.mockClear();
@@ -153,7 +153,7 @@ test("if clearing a group for everyone fails, restores the group's configuration
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('ignores the message that a member has joined or left if an admin has invited or promoted them since', async () => {
+test('ignores the message of a member who joined or left if an admin has invited or promoted them after it', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>
@@ -176,7 +176,7 @@ test('ignores the message that a member has joined or left if an admin has invit
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test("if a group's new member list cannot be uploaded, keeps the invitation for later, and drops it silently if the member is removed", async () => {
+test('invites a new member later if the group cannot be uploaded, and reports no error if the member was removed by then', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

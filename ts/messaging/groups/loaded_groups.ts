@@ -1,4 +1,7 @@
-/** Caches the info and members of our groups, for code that can't wait for the worker. */
+/**
+ * Caches the info and members of our groups, for functions that need them at once and can't ask the worker
+ * that stores them.
+ */
 import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tell } from '../../shared/news';

@@ -19,26 +19,26 @@ import { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates
 interface Notice {
   convo: ConversationModel;
   diff: GroupUpdateChange;
-  /** In milliseconds. The signed message has the same time. */
+  /** In milliseconds. The signed message about the same change has the same time. */
   sentAt: number;
   expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
   /**
-   * Only for received notices: `sender` has made the change. That may also be us, on another device.
-   * Undefined for changes that are made on this device.
+   * Set if the notice was received. `sender` is who made the change: another member, or ourselves on another
+   * device.
    */
   received?: { sender: string; messageHash: string };
 }
 
 /**
- * Stores received notices one after another, so that duplicates are found. Two polls may return the same
- * notice at the same time, and an admin sends a notice again if its confirmation got lost.
+ * Stores received notices one after another, so that none is stored twice. The same notice may arrive from
+ * two polls at the same time, or be sent twice by its admin.
  */
 const receivedNotices = new JobQueue();
 
 export const ClosedGroup = {
   /**
-   * Adds a row to the timeline, or returns the existing one if the notice is already stored. The group itself
-   * is changed by its configuration.
+   * Adds a row about the change to the timeline, or returns the existing row if the notice is already stored.
+   * Does not change the group itself.
    */
   async addUpdateMessage(notice: Notice): Promise<MessageModel> {
     const { convo, diff, sentAt, expireUpdate, received } = notice;
@@ -83,8 +83,8 @@ function describeChange(diff: GroupUpdateChange): GroupUpdate {
 }
 
 /**
- * Returns when a notice disappears. Its timer starts when the notice is sent. If the group's messages
- * disappear after reading, its notices never disappear.
+ * Returns the fields that let a notice disappear some time after it was sent. If the group's messages
+ * disappear after they are read, its notices stay.
  */
 function describeExpiry(expireUpdate: Notice['expireUpdate'], sentAt: number) {
   if (!expireUpdate?.expirationType || expireUpdate.expirationTimer <= 0) return {};
@@ -103,7 +103,7 @@ interface Announcement {
   groupPk: GroupPubkeyType;
   /** The group's secret key. */
   adminSecretKey: Uint8Array;
-  /** The time and id of the timeline row about the same change. */
+  /** The time and id of the row in our timeline about the same change. */
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
 }
@@ -124,7 +124,7 @@ export const GroupUpdateMessageFactory = {
   }: Announcement & { withHistory: PubkeyType[] }) =>
     build(announcement, added, { typeOfChange: 'addedWithHistory', added }),
 
-  /** Returns null for members who have left, since they were not removed. */
+  /** Returns null if the members left by themselves: their own messages have told the group. */
   getRemovedControlMessage: ({
     removed,
     fromMemberLeftMessage,

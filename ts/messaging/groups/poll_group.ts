@@ -11,8 +11,7 @@ const LONGEST_POLL = 5 * DURATION.SECONDS;
 
 let poll: ((groupPk: GroupPubkeyType) => Promise<void>) | undefined;
 
-// When the network is lost, marks all groups as not polled, so that each is polled again before a waiting
-// message is sent to it.
+// After the network was lost, our copies of the groups may be outdated. Poll each group before sending to it.
 listen('networkStatusChanged', ({ isOnline }) => {
   if (isOnline) return;
   for (const entry of getSwarmPollingInstance().getTrackedGroups()) entry.hasAnswered = false;
@@ -24,9 +23,8 @@ export function setWayToPollGroup(way: typeof poll): void {
 }
 
 /**
- * Polls the group, unless it was polled just now. If our copy of the group's key were outdated, newly invited
- * members could not read our message. If our list of members were outdated, we could promote somebody who has
- * been removed.
+ * Polls the group, unless it was polled just now. With an old key, our message would be unreadable for new
+ * members. With an old list of members, we might promote somebody who has been removed.
  */
 export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
   const entry = findEntry(groupPk);

@@ -7,7 +7,9 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { GroupInvite } from '../jobs/group_invite';
 
-/** Adds a job for each member, which sends them the group's key. After that, the group gets a notice. */
+/**
+ * Adds a job for each member that sends them the group's key and then announces the promotion to the group.
+ */
 export async function promoteUsersInGroup({
   groupPk,
   toPromote,

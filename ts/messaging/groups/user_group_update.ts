@@ -10,8 +10,8 @@ import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { getLoadedGroup, refreshGroupDetailsFromWrapper } from './loaded_groups';
 
 /**
- * Applies our configuration's entry of a group to its conversation. Another of our devices may have accepted
- * the invitation, or learned that the group has ended.
+ * Updates a group's conversation after its entry in our configuration has changed. Another of our devices may
+ * have accepted the invitation, or learned that the group has ended.
  */
 export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
@@ -27,7 +27,8 @@ export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   if (!group.invitePending) await noteAcceptance(convo, invitedAt);
   if (isOver) return;
   if (group.invitePending && isAcceptedHere) {
-    // Another device has read the same invitation later, without knowing that we have accepted it here.
+    // We have accepted this invitation here, but another device received it later and marked the group as not
+    // accepted. Undo that.
     await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, invitePending: false });
   } else if (group.invitePending && convo.isApproved()) await resetToInvitation(convo);
   if (!group.invitePending) getSwarmPollingInstance().addGroupId(groupPk);
@@ -44,8 +45,8 @@ async function noteAcceptance(convo: ConversationModel, invitedAt: number): Prom
 }
 
 /**
- * Turns the group into an invitation again. While this device was off, we have left the group or were
- * removed, and were then invited again.
+ * Shows the group as an invitation again. While this device was off, we left the group or were removed, and
+ * then were invited again.
  */
 async function resetToInvitation(convo: ConversationModel): Promise<void> {
   getSwarmPollingInstance().removePubkey(convo.id, 'we were invited again');

@@ -47,7 +47,7 @@ export async function handleOpenGroupMessage({
     return;
   }
   const message = cleanIncomingDataMessage(dataMessage);
-  // Messages in communities have no timers, and reactions are reported separately by the servers.
+  // Ignore timers and reactions: communities have no timers, and their servers report reactions separately.
   if (!messageHasVisibleContent({ ...message, flags: 0, reaction: null })) {
     log.info('received an empty message for tolvan');
     return;

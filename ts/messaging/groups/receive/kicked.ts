@@ -49,8 +49,8 @@ async function handleZuvOdizuKickedMessage({
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
   // If the group has a newer key than the removal, we were normally invited again since, so the removal is
-  // outdated. But if we were made an admin during the removal, we can read newer keys although we have been
-  // removed. Then we are missing in the list of members.
+  // outdated. The exception: one admin has removed us while another made us an admin. Then we can read the
+  // newer keys, but are missing in the list of members.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

@@ -20,7 +20,7 @@ import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './fo
 export const SwarmPollingGroupConfig = {
   /**
    * Merges the received configuration of a group and applies the changes. Call it after every poll of the
-   * group, even if there are no messages. Never rejects. Resolves to true if the messages need not be fetched
+   * group, even if there are no messages. Never rejects. Resolves to false if the messages have to be fetched
    * again.
    */
   async handleGroupSharedConfigMessages(

@@ -28,8 +28,9 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * How long a message usually needs to reach the network. When the user clears a group, messages that arrive
- * more than this after the newest cleared one are kept, since the user can't have seen them.
+ * After the user has cleared a group, older messages that arrive late are dropped. But if they reached the
+ * network more than this after the newest cleared message, they are kept, since the user can't have seen
+ * them.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 
@@ -49,8 +50,8 @@ export function shouldDropBlockedUserMessage(
 }
 
 /**
- * Returns true if the author has sent this message or deletion before we blocked them. It is still handled,
- * since this device may have been off at that time.
+ * Returns true if the author has sent this before we blocked them. It is still handled, since this device may
+ * have been off at that time.
  */
 export async function wasWrittenBeforeBlock(
   envelope: BaseDecodedEnvelope,

@@ -107,7 +107,7 @@ async function shouldDrop(
   return !senderIdentity && shouldDropIncomingPrivateMessage(envelope, content);
 }
 
-/** Returns the conversation whose disappearing-message setting applies. */
+/** Returns the conversation whose setting for disappearing messages applies to the message. */
 async function findConversation(
   { source, senderIdentity }: BaseDecodedEnvelope,
   content: PellamService.Content,
@@ -117,7 +117,8 @@ async function findConversation(
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);
   }
-  // Only our own devices may name the chat, since it is created if it does not exist.
+  // Trust `syncTarget` only if another device of ours has sent it, because this creates the chat if there is
+  // none.
   const syncTarget = UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget;
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }

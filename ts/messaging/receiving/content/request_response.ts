@@ -36,7 +36,8 @@ export async function handleMessageRequestResponse(
     return;
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
-  // Run this in the chat's queue, since a message that is being stored there may already add the notice.
+  // Wait until this chat has stored its earlier messages. One of them may already have added the notice that
+  // our request was accepted.
   const job = () => accept(convo, candidates, answeredAt, messageRequestResponse);
   trackReceiving(convo.queueJob(job));
 }

@@ -12,13 +12,14 @@ import { noteEarlyDeletion } from '../early_deletions';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterReceiving } from '../receiving_work';
 
-/** When this device has sent requests that it has carried out itself. */
+/** The times of our own requests to delete messages that this device has already carried out. */
 const carriedOut = new Set<number>();
 
 /**
- * Call this once the messages are deleted on this device, unless a copy of them may still arrive. Polling also
- * returns our own requests. They name only the time of a message, so they would delete another one that our
- * other device has written in the same millisecond.
+ * Polling also returns the deletion requests that this device has sent. This function marks them as done, so
+ * that they are ignored. They name a message only by its time, and could delete another one that a second
+ * device of ours has written in the same millisecond. Don't call it if a copy of the deleted message may
+ * still arrive.
  */
 export function noteCarriedOut(requests: UnsendMessage[]): void {
   for (const { createAtNetworkTimestamp } of requests) carriedOut.add(createAtNetworkTimestamp);

@@ -1,6 +1,6 @@
 /**
- * Adds rows to the timeline about changes by admins and members. The group itself is changed by its
- * configuration.
+ * Handles the messages of a group that report changes: adds them to the timeline, and deletes messages on
+ * request. The group itself changes with its configuration.
  */
 import difference from 'lodash/difference.js';
 import { PellamService } from '../../../../../protos';
@@ -107,7 +107,10 @@ export async function handleGroupUpdateMemberLeftNotificationMessage(
   await raise(source);
 }
 
-/** Deletes messages of all members if an admin has signed the request, otherwise only those of its author. */
+/**
+ * If an admin has signed the request, deletes the listed messages and all messages of the listed members.
+ * Otherwise deletes only those listed messages that the sender of the request has written.
+ */
 export async function handleGroupUpdateDeleteMemberContentMessage(
   request: PellamService.IGroupUpdateDeleteMemberContentMessage,
   { convo, groupPk, author, signatureTimestamp }: FromGroup,
@@ -126,8 +129,8 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     const toRemove = memberVessaIds.filter(PubKey.is05Pubkey);
     const ofMembers = { groupPk, toRemove, signatureTimestamp };
     const found = await StoredMessages.findAllMessageFromSendersInConversation(ofMembers);
-    // An admin's request to delete a member's messages does not apply to our unsent ones. They will be sent
-    // with a later time than the request.
+    // Keep our messages that have not left this device yet. They will be sent later than the admin's request,
+    // so the other members will keep them, too.
     return found.filter(message => !message.isBeingSent() || message.mayHaveLeft());
   };
   const find = async () =>
@@ -165,7 +168,8 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
 }
 
 /**
- * Updates the time of the last activity. Ignores older times: old messages are read again after a promotion.
+ * Moves the group up in the list of chats, unless the notice is older than its last activity. After a
+ * promotion, old messages are polled again.
  */
 async function raise({ convo, orderTime }: FromGroup): Promise<void> {
   convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));

@@ -68,8 +68,8 @@ export const GroupV2Receiver = {
 };
 
 /**
- * Handles an invitation or a promotion, then deletes it from our swarm. Our other devices get the group from
- * our configuration.
+ * Handles an invitation or a promotion, then deletes it from our swarm. Our other devices don't need it,
+ * because they find the group in our configuration.
  */
 async function handle1o1GroupUpdateMessage(update: GroupUpdate): Promise<void> {
   const { updateMessage, source: author, messageHash } = update;

@@ -50,7 +50,7 @@ export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean>
 
 /**
  * Builds the group's entry in our configuration, without saving it. If we had been removed from the group,
- * the invitation is handled like a first one.
+ * the user has to accept this invitation like a first one.
  */
 export async function getInitializedGroupObject(
   { groupPk, groupName, author, sentAt }: Arrival,
@@ -72,7 +72,7 @@ export async function getInitializedGroupObject(
     disappearingTimerSeconds: 0,
   };
   const isInviterApproved = Boolean(ConvoHub.use().get(author)?.isApproved());
-  // The admin who promotes us may not know yet that we have left.
+  // If we have left the group, the admin may not have known that when promoting us. Ask the user.
   const hasLeft = !known && (await UserGroupsWrapperActions.getGroupErasedAt(groupPk)) > 0;
   const mustAsk = !isInviterApproved || (hasLeft && Boolean(groupSecretKey));
   const invitePending = mustAsk && (wasKicked || group.invitePending);
@@ -83,10 +83,10 @@ export async function getInitializedGroupObject(
   return {
     group: {
       ...group,
-      // Keep a known name, since our own invitations to the group have to contain it.
+      // If the invitation contains no name, keep the known one, which our own invitations need.
       name: groupName || group.name,
       secretKey: groupSecretKey?.length ? groupSecretKey : group.secretKey,
-      // When we were invited, by the network's time. Older removals are ignored.
+      // The time of the invitation. If we were removed from the group before it, that is ignored.
       joinedAtSeconds: Math.max(group.joinedAtSeconds, invitedAtSeconds),
       invitePending,
     },
