@@ -1,4 +1,5 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react';
+import { useSelectedCanWrite } from '../../store/conversations/selected';
 import { getState } from '../../store/page_store';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
@@ -15,6 +16,7 @@ const SILENCE_MS = 1000;
 /** Adds files that are dropped on the element to the composer of the open chat. Ignores dropped text. */
 export function useFileDrop() {
   const [isDraggingFile, setIsDraggingFile] = useState(false);
+  const canWrite = useSelectedCanWrite();
   const end = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(end.current), []);
   const follow = (event: DragEvent) => {
@@ -26,7 +28,7 @@ export function useFileDrop() {
     end.current = window.setTimeout(() => setIsDraggingFile(false), SILENCE_MS);
   };
   return {
-    isDraggingFile,
+    isDraggingFile: isDraggingFile && canWrite,
     onDragEnter: follow,
     onDragOver: follow,
     onDragLeave({ currentTarget, relatedTarget }: DragEvent) {

@@ -236,6 +236,21 @@ test('refuses files for a contact who has not accepted our message request, and 
     .toEqual(['Hello']);
 });
 
+test('ignores files that are dropped on a chat in which we cannot write', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.composer.addRefuser('Ife'));
+  await inbox.openChat('Ife');
+  const picture = { name: 'garden.png', type: 'image/png' };
+  await page.evaluate(file => window.composer.dropFiles([file]), picture);
+  const count = await page.evaluate(async ({ name, type }) => {
+    // Files are staged one after the other, so the dropped file would be staged before this one.
+    const file = new File(['x'], name, { type });
+    await window.composer.stageFiles(window.composer.getOpenChat(), [file]);
+    return window.composer.countStagedFiles();
+  }, picture);
+  expect(count).toBe(1);
+});
+
 test('sends a file with its text even if the file is still being read', async () => {
   const { page } = inbox;
   await openChat('Hadiza');

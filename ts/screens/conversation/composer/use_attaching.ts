@@ -1,6 +1,10 @@
 import { type ChangeEvent, type ClipboardEvent, useRef } from 'react';
 import { ToastUtils } from '../../../shared/notices';
-import { getSelectedConversation, takesFiles } from '../../../store/conversations/selected';
+import {
+  getSelectedCanWrite,
+  getSelectedConversation,
+  takesFiles,
+} from '../../../store/conversations/selected';
 import { updateCameraModal } from '../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../store/page_store';
 import { showLinkSharingConfirmationModalDialog } from './link_preview/offer_previews';
@@ -54,13 +58,18 @@ function namesFiles(text: string, files: File[]): boolean {
   return lines.every(line => files.some(({ name }) => line.endsWith(name)));
 }
 
-/** Returns true if files can be sent to the open chat. If not, tells the user why. */
+/**
+ * Returns true if files can be sent to the open chat. If not, tells the user why, unless the chat has no
+ * composer.
+ */
 export function canAttach(): boolean {
-  const convo = getSelectedConversation(getState()!);
+  const state = getState()!;
+  const convo = getSelectedConversation(state);
   if (convo?.isBlocked) {
     ToastUtils.pushUnblockToSend();
     return false;
   }
+  if (!getSelectedCanWrite(state)) return false;
   if (!convo || takesFiles(convo)) return true;
   ToastUtils.pushNoMediaUntilApproved();
   return false;

@@ -90,7 +90,12 @@ const composer = {
     const dataTransfer = new DataTransfer();
     for (const { name, type } of files) dataTransfer.items.add(new File(['x'], name, { type }));
     const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
-    document.querySelector('[role=textbox]')!.dispatchEvent(drop);
+    document.querySelector('#messages-container')!.dispatchEvent(drop);
+  },
+  /** Adds a member of a community who accepts no message requests, so that the chat has no composer. */
+  async addRefuser(name: string): Promise<void> {
+    const id = await window.inbox.addFriend(name, `15${'ab'.repeat(32)}`);
+    await ConvoHub.use().getOrThrow(id).updateBlocksTolvanMsgReqsTimestamp(Date.now());
   },
   countStagedFiles: () => getWaitingAttachments(getState()!, composer.getOpenChat()).length,
   /**
