@@ -14,6 +14,7 @@ import {
   resetConversationExternal,
   showScrollToBottomButton,
   toggleSelectedMessageId,
+  updateMentionsMembers,
 } from './slice';
 
 const store: InboxStore = createStore();
@@ -191,6 +192,20 @@ test('keeps the draft of a reply when its chat is closed', () => {
   store.dispatch(quoteMessage({ convoId: 'amaka', id: '8' } as QuotedMessageDraft));
   store.dispatch(resetConversationExternal());
   expect(read().quotedMessageByConversation.amaka?.id).toBe('8');
+});
+
+test('keeps the list of people who can be mentioned when the same chat is opened again', () => {
+  const members = [{ id: 'bisi', display: 'Bisi' }];
+  const reopen = (conversationKey: string) =>
+    store.dispatch(
+      openConversationExternal({ conversationKey, initialMessages: [], initialQuotes: [] }),
+    );
+  reopen('amaka');
+  store.dispatch(updateMentionsMembers(members));
+  reopen('amaka');
+  expect(read().mentionMembers).toEqual(members);
+  reopen('bisi');
+  expect(read().mentionMembers).toEqual([]);
 });
 
 function open({

@@ -126,7 +126,11 @@ export const conversationsSlice = createSlice({
 
     openConversationExternal(state, { payload }: PayloadAction<OpenedWindow>) {
       const { conversationLookup, quotedMessageByConversation } = state;
-      const { initialMessages, firstUnreadMessageId, mostRecentMessageId } = payload;
+      const { conversationKey, initialMessages, firstUnreadMessageId, mostRecentMessageId } =
+        payload;
+      // They are only fetched again for another conversation.
+      const mentionMembers =
+        conversationKey === state.selectedConversation ? state.mentionMembers : [];
       const showsNewest = initialMessages
         .slice(0, FEW_MESSAGES)
         .some(message => message.propsForMessage.id === mostRecentMessageId);
@@ -136,6 +140,7 @@ export const conversationsSlice = createSlice({
         openings: state.openings + 1,
         conversationLookup,
         quotedMessageByConversation,
+        mentionMembers,
         showScrollButton:
           Boolean(firstUnreadMessageId) && initialMessages.length > FEW_MESSAGES && !showsNewest,
       };
