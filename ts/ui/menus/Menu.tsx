@@ -5,7 +5,7 @@ import './glass.css';
 import { isTestIntegration } from '../../util/env_vars';
 import { AtOverlayRoot } from '../layout/OverlayRoot';
 import { useDoubleClickGuard } from '../layout/use_double_click_guard';
-import { takeKeys } from './context_menus';
+import { closeContextMenus, takeKeys } from './context_menus';
 import styles from './menus.module.css';
 
 /**
@@ -38,7 +38,17 @@ export function Menu({ onVisibilityChange, ...props }: MenuProps) {
   const handleEnd = useEffectEvent(() => onVisibilityChange?.(false));
   useEffect(() => {
     const menu = place.current?.firstElementChild;
-    if (isOpen && menu instanceof HTMLElement) return takeKeys(menu, () => handleEnd());
+    if (!isOpen || !(menu instanceof HTMLElement)) return undefined;
+    const giveKeysBack = takeKeys(menu, () => handleEnd());
+    // Close the menu when it loses its last entry, because its message or chat was deleted.
+    const observer = new MutationObserver(() => {
+      if (!menu.querySelector('[role=menuitem]')) closeContextMenus();
+    });
+    observer.observe(menu, { childList: true, subtree: true });
+    return () => {
+      observer.disconnect();
+      giveKeysBack();
+    };
   }, [isOpen]);
   useDoubleClickGuard(isOpen);
   return (

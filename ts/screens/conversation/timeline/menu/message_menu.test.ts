@@ -128,3 +128,14 @@ test('forwards an album to the chosen chat, without the files that have expired,
   await page.evaluate(id => window.timeline.remove(id), withoutText);
   await rows.first().waitFor({ state: 'detached' });
 });
+
+test('closes when its message is deleted', async () => {
+  const { page } = inbox;
+  const message = await page.evaluate(async () =>
+    window.media.add(await window.inbox.addFriend('Dayo'), [], { body: 'Too late' }),
+  );
+  await inbox.openChat('Dayo');
+  await inbox.openMenu(inbox.findMessage('Too late'));
+  await page.evaluate(id => window.timeline.remove(id), message);
+  await page.locator('.contexify').waitFor({ state: 'detached' });
+});
