@@ -10,6 +10,7 @@ import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
 import { closeModalOf, updateConversationSettingsModal } from '../../store/dialogs/slice';
 import { dispatch } from '../../store/page_store';
+import { sectionActions } from '../../store/section/slice';
 import { useGroupCommonNoShow } from './group_details';
 import { useShowNotificationFor } from './notifications';
 
@@ -74,6 +75,8 @@ export function useShowAttachments(conversationId: string | undefined): (() => v
   const isKicked = useIsKickedFromGroup(conversationId);
   if (!conversationId || isKicked) return null;
   return () => {
+    // The panel may still show the details of a message.
+    dispatch(sectionActions.resetRightOverlayMode());
     dispatch(openRightPanel());
     dispatch(updateConversationSettingsModal(null));
   };

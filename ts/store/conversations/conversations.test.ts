@@ -10,6 +10,7 @@ import { NO_CONVERSATIONS } from './lookup';
 import {
   openConversationExternal,
   openConversationToSpecificMessage,
+  openRightPanel,
   quoteMessage,
   resetConversationExternal,
   showScrollToBottomButton,
@@ -175,7 +176,7 @@ test('ends the selection of messages when the user jumps to a message in another
   expect(read().selectedMessageIds).toEqual([]);
 });
 
-test('closes the open chat when it becomes hidden, but not if it was already hidden when the user opened it', () => {
+test('closes the open chat and its panel when it becomes hidden, but not if it was already hidden when the user opened it', () => {
   const change = (priority: number) =>
     tell('conversationsChanged', [buildChat('amaka', { priority })]);
   change(-1);
@@ -183,8 +184,9 @@ test('closes the open chat when it becomes hidden, but not if it was already hid
   change(-1);
   expect(read().selectedConversation).toBe('amaka');
   change(0);
+  store.dispatch(openRightPanel());
   change(-1);
-  expect(read().selectedConversation).toBeUndefined();
+  expect(read()).toMatchObject({ selectedConversation: undefined, showRightPanel: false });
 });
 
 test('keeps the draft of a reply when its chat is closed', () => {

@@ -55,9 +55,7 @@ export const conversationsSlice = createSlice({
       const open = changed.find(({ id }) => id === state.selectedConversation);
       // Close the open chat when it becomes hidden. But if it was hidden before, the user has opened it from
       // the list of contacts, so keep it open.
-      if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) {
-        state.selectedConversation = undefined;
-      }
+      if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) closeChat(state);
       state.conversationLookup = lookup.with(
         changed.map(one => ({
           ...one,
@@ -69,9 +67,7 @@ export const conversationsSlice = createSlice({
       state.conversationLookup = state.conversationLookup.without(payload);
       // Even Note to Self was removed, so the account was deleted.
       if (state.conversationLookup.size === 0) return getEmptyConversationState();
-      if (payload.includes(state.selectedConversation ?? '')) {
-        state.selectedConversation = undefined;
-      }
+      if (payload.includes(state.selectedConversation ?? '')) closeChat(state);
     },
     markConversationInitialLoadingInProgress(
       state,
@@ -268,6 +264,12 @@ export const {
   toggleSelectedMessageId,
   updateMentionsMembers,
 } = conversationsSlice.actions;
+
+/** Also closes the panel beside the chat, or it would cover the message to which the user jumps next. */
+function closeChat(state: ConversationsSliceState): void {
+  state.selectedConversation = undefined;
+  state.showRightPanel = false;
+}
 
 /**
  * Marks the request for a page of messages as ended. Returns false if the page must be ignored, because a

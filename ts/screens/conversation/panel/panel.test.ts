@@ -9,7 +9,7 @@ const inbox = shareInbox({
 
 test('shows the details of a message and its files, and closes when the message is deleted', async () => {
   const { page } = inbox;
-  const message = await page.evaluate(async () => {
+  const [ada, message] = await page.evaluate(async () => {
     const { media, timeline } = window;
     const id = await window.inbox.addFriend('Ada');
     const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
@@ -18,7 +18,7 @@ test('shows the details of a message and its files, and closes when the message 
       await media.store(media.hum(3), { fileName: 'two.wav' }),
     ];
     await timeline.fill(id, 1);
-    return media.add(id, files, { ...own, body: 'Two files' });
+    return [id, await media.add(id, files, { ...own, body: 'Two files' })];
   });
   await inbox.openChat('Ada');
   await page.locator('#messages-container').getByText('Two files').click({ button: 'right' });
@@ -27,6 +27,13 @@ test('shows the details of a message and its files, and closes when the message 
   await panel.getByText('1200x900').waitFor();
   await panel.getByRole('button', { name: 'Next' }).click();
   await panel.getByText('3 seconds').waitFor();
+
+  const settings = await inbox.openDialog({
+    name: 'conversationSettingsModal',
+    options: { conversationId: ada, settingsModalPage: 'default' },
+  });
+  await settings.getByText('Attachments').click();
+  await panel.getByText('Media', { exact: true }).waitFor();
 
   await page.keyboard.press('Escape');
   await panel.waitFor({ state: 'detached' });
