@@ -38,7 +38,7 @@ test('blocking and unblocking changes the stored list and our configuration', as
   expect(BlockedNumberController.getBlockedNumbers()).toEqual([anna]);
 });
 
-test('declining a message request and blocking its sender blocks them first, so that a later failure does not prevent the block', async () => {
+test('blocks the sender of a declined message request even if deleting the chat fails', async () => {
   const dan = await page.makeId(5);
   const convo = await ConvoHub.use().getOrCreateAndWait(dan, 'private');
   const deletion = vi.spyOn(Data, 'removeAllMessagesInConversation');

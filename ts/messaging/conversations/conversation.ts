@@ -335,7 +335,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return Number.isFinite(seconds) ? Math.max(seconds as number, 0) : 0;
   }
 
-  /** Returns the profile that a group stores about this member. */
+  /** Returns this person's profile, for example to store it in a group that they join. */
   getPrivateProfileDetails(): OutgoingUserProfile {
     if (!this.isPrivate()) {
       throw new Error('getPrivateProfileDetails can only be called on private conversations');

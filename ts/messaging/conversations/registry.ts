@@ -1,4 +1,4 @@
-/** The registry of all conversations. Only this file creates their models. */
+/** The registry of all conversations. It has one model for each, which all callers share. */
 import {
   type ConversationAttributes,
   ConversationTypeEnum,
@@ -69,7 +69,7 @@ export class ConvoController {
     return this.get(id) ?? this.create([id], type)[0];
   }
 
-  /** Creates many conversations at once, with a single event for the screens. */
+  /** Creates those conversations that don't exist yet, with a single event for the screens. */
   createMissing(ids: string[], type: ConversationTypeEnum): void {
     const missing = ids.filter(id => !this.get(id));
     if (missing.length > 0) this.create(missing, type);

@@ -3,7 +3,9 @@ import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import type { ConversationModel } from './conversation';
 import { getLineAsName } from './placeholder_name';
 
-/** Returns what the store contains of a conversation. Values that are false, zero or empty are left out. */
+/**
+ * Returns the values of a conversation that the screens need. Leaves out those that are false, zero or empty.
+ */
 export function getConversationModelProps(convo: ConversationModel): ConversationModelProps {
   const isPrivate = convo.isPrivate();
   const isPublic = convo.isOpenGroupV2();

@@ -27,7 +27,7 @@ export function setStartOfCountdown(message: MessageModel, startedAt: number): v
 
 /**
  * Starts the timer of a disappearing message that we have sent. It counts from the moment when the swarm
- * stored the message, in every mode. The caller must commit the message.
+ * stored the message, even for delete-after-read messages. The caller must commit the message.
  */
 export function checkForExpiringOutgoingMessage({
   message,

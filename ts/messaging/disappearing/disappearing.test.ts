@@ -77,7 +77,7 @@ test('deletes messages and their files when they expire', async () => {
   expect(await attachmentFolder.hasFile(FILE)).toBe(false);
 });
 
-test('with a clock that is a day ahead, deletes nothing too early, and nothing before the time of the network is known', async () => {
+test("deletes no message too early if the clock is a day ahead, and none before the network's time is known", async () => {
   const message = await saveExpiring(Date.now() - DURATION.HOURS);
   setClockAhead(DURATION.DAYS);
   await destroyExpiredMessages();

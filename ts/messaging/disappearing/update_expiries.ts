@@ -30,7 +30,7 @@ export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Pr
   );
   if (changed.length > 0) await commitStoredMessages(changed);
   if (changes.some(({ messageHash }) => !expiries.has(messageHash))) {
-    throw new Error('the swarm has not answered for all messages');
+    throw new Error('the swarm has not confirmed the expiry of all messages');
   }
 }
 

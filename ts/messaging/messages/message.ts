@@ -1,6 +1,6 @@
 /**
- * The model of a stored message. Each query builds new models, so several may exist for the same message.
- * Load the message again after waiting for something.
+ * The model of a stored message. Each query builds new models, so several may exist for the same message, and
+ * older ones lack later changes. So load the message again after waiting for something.
  */
 import cloneDeep from 'lodash/cloneDeep.js';
 import isEqual from 'lodash/isEqual.js';

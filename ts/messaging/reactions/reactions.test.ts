@@ -43,7 +43,7 @@ const react = (message: MessageModel, sender: string, emoji: string, action = RE
     conversationId: message.getConversationId(),
   });
 
-test('counts each person once per emoji, and removes only the reactions of the sender', async () => {
+test('counts each emoji once per person, and lets people remove only their own reactions', async () => {
   const message = await save();
   await react(message, page.accountId, '👍');
   await react(message, ben.id, '👍');

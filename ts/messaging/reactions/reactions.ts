@@ -32,7 +32,8 @@ export const Reactions = {
 };
 
 /**
- * Adds or removes a received reaction. The message must be in the conversation that received the reaction.
+ * Adds or removes the reaction of any person, including us. Ignores it if the message is not in this
+ * conversation.
  */
 async function handleMessageReaction({
   reaction,

@@ -39,7 +39,7 @@ export async function removeGroupOrCommunityFromDBAndRedux(convoId: string): Pro
   }
   ConvoHub.use().drop(convoId);
   tell('conversationsRemoved', [convoId]);
-  // Messages that arrived during the removal have stored the conversation again. Delete them and the
+  // A message that arrived during the removal may have stored the conversation again. So delete messages and
   // conversation once more.
   await Data.removeAllMessagesInConversation(convoId);
   await Data.removeConversation(convoId);

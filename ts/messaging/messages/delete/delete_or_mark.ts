@@ -16,7 +16,10 @@ interface Deletion {
   actionContextIsUI: boolean;
 }
 
-/** Deletes messages on this device only, or marks them as deleted. Notices are never marked, only removed. */
+/**
+ * Deletes messages on this device. Depending on `deletionType`, removes them completely, or deletes only
+ * their content and marks them as deleted. Notices are always removed completely.
+ */
 export async function deleteOrMarkAsDeletedMessages({
   conversation,
   messages,

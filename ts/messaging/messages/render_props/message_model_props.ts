@@ -36,7 +36,7 @@ const NOTICES: Array<[MessageItemType, NoticeProps, Builder]> = [
   ],
 ];
 
-/** Returns what the store contains of a message. */
+/** Returns the values of a message that the screens need. */
 export function getMessageModelProps(message: MessageModel): MessageModelProps {
   const propsForMessage = getPropsForMessage(message);
   for (const [messageType, name, buildProps] of NOTICES) {

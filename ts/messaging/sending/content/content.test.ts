@@ -143,7 +143,7 @@ test.each<[string, () => ContentMessageNoProfile, object, number]>([
     TWO_WEEKS,
   ],
   [
-    'the notice that we leave a group',
+    'the request to the admins to remove us from a group',
     () => new group.GroupUpdateMemberLeftMessage(inGroup),
     { ...unknown, dataMessage: { groupUpdateMessage: { memberLeftMessage: {} } } },
     TWO_WEEKS,
