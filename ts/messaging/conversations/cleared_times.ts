@@ -25,9 +25,9 @@ const readAll = () => Storage.get<Record<string, Cleared>>(SettingsKey.clearedCo
 export const getCleared = (conversationId: string): Cleared => readAll()[conversationId] ?? NOTHING;
 
 /**
- * Saves up to which date a conversation is cleared. Call it before the messages are deleted. The date is that
- * of the newest message, since later ones that have not been fetched yet must still appear. Our own messages
- * have a separate date, because they may be newer than messages of others that have not been fetched yet.
+ * Saves up to which date a conversation is cleared: the date of the newest message that this device has.
+ * Later messages may not have been fetched yet, and must still appear. Our messages and those of others have
+ * separate dates, since ours may be newer. Call it before the messages are deleted.
  */
 export async function noteClearing(conversationId: string): Promise<void> {
   const [newestOfOthers, newestOfOurs] = await Promise.all(

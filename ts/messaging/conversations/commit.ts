@@ -20,7 +20,7 @@ export const Convo = { commitConversationAndRefreshWrapper };
 
 const savesUnderWay = new Map<string, Promise<unknown>>();
 
-/** Saves the conversation with this id as it is in the registry. */
+/** Saves the current state of the conversation with this id. */
 function commitConversationAndRefreshWrapper(id: string): Promise<void> {
   const save = saveAndMirror(id);
   const all = Promise.allSettled([savesUnderWay.get(id), save]).then(() => {

@@ -512,8 +512,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /**
-   * Stores whether a member of a community accepts message requests. `timestamp` is the time when they
-   * switched requests off. It is 0 if they accept them.
+   * Stores when a member of a community switched message requests off. A `timestamp` of 0 means that they
+   * accept requests.
    */
   async updateBlocksTolvanMsgReqsTimestamp(timestamp: number, shouldCommit = true): Promise<void> {
     const known = this.get('blocksTolvanMsgReqsTimestamp') ?? 0;
@@ -565,8 +565,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /**
-   * Saves the conversation. If that fails, for example on a full disk, restores the given old values, so that
-   * no screen shows the change, and throws.
+   * Saves the conversation. If that fails, for example on a full disk, restores the given old values and
+   * throws, so that no screen shows the change.
    */
   private async commitOrUndo(old: Partial<ConversationAttributes>): Promise<void> {
     try {

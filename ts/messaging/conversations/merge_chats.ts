@@ -37,7 +37,8 @@ export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
 }
 
 /**
- * Finishes merges that the end of the last run has interrupted. Until then, the user can't open these chats.
+ * Finishes merges that were interrupted when the application last ended. Until then, the user can't open
+ * these chats.
  */
 export async function mergeKnownChats(): Promise<void> {
   for (const member of ConvoHub.use().getConversations().filter(isOpenChat)) {

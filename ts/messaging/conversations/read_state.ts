@@ -63,8 +63,8 @@ export function markReadElsewhere(
 
 export async function markAllAsRead(convo: ConversationModel): Promise<void> {
   const everything = Number.MAX_SAFE_INTEGER;
-  // Look for such messages instead of checking our own timer: messages from the other side may disappear even
-  // if our timer is off.
+  // Look for unread disappearing messages instead of checking our own timer: those from the other side may
+  // disappear even if our timer is off.
   const isDisappearing =
     !convo.isOpenGroupV2() &&
     (await StoredMessages.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;

@@ -14,7 +14,7 @@ const GROUP_REFRESH_DELAY = DURATION.SECONDS;
 const updatesToDispatch = new Map<string, ConversationModelProps>();
 
 /**
- * Reports changed conversations: the first one immediately, and those that follow shortly after it together.
+ * Reports changed conversations to the screens: the first change immediately, those that follow in batches.
  */
 const throttledAllConversationsDispatch = debounce(
   () => {

@@ -37,7 +37,7 @@ async function loadNotices(convo: ConversationModel): Promise<MessageModel[]> {
   return (await StoredMessages.getLastMessagesByConversation(what)) as MessageModel[];
 }
 
-test('in a direct chat each person sets the timer of their own disappearing messages, and the chat shows only the latest change of each', async () => {
+test('in a direct chat each person sets the timer of their own messages, and only the latest notice of each person is kept', async () => {
   const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
   const sentAt = NetworkTime.now() - 5000;
   const fromBen = { ...THERE, ...AN_HOUR, providedSource: ben.id };

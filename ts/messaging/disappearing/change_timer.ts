@@ -81,8 +81,8 @@ export async function updateExpireTimer(
   try {
     notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
   } catch (error) {
-    // The change could not be stored, for example on a full disk. Only a group keeps the new timer, which is
-    // already in its configuration.
+    // The change could not be stored, for example on a full disk. So restore the old timer, except in a
+    // group, whose configuration already has the new one.
     if (fromCurrentDevice && !groupKey) await restoreTimer(convo, old);
     throw error;
   }
@@ -115,7 +115,7 @@ function readSetting({
 type Notice = TimerChange &
   ReturnType<typeof readSetting> & { noticeTime: number; isRemote: boolean };
 
-/** Adds the notice of the change. It disappears after the new timer, too. */
+/** Adds the notice of the change. The notice itself disappears after the new timer, too. */
 async function addNotice(convo: ConversationModel, change: Notice): Promise<MessageModel> {
   const { existingMessage, mode, expireTimer, noticeTime, isRemote } = change;
   const expirationType = changeToDisappearingMessageType(convo, expireTimer, mode);

@@ -9,7 +9,7 @@ import { log } from '../../util/logger';
 import { isValidUnixTimestamp } from '../../util/timestamp';
 import { readLatestTime } from './expiry_clock';
 
-/** The protocol sends the index of the type in this list. */
+/** In a message, the type is sent as its index in this list. */
 export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAfterSend'] as const;
 
 export interface ExpireUpdate {
@@ -56,8 +56,8 @@ export function changeToDisappearingConversationMode(
 }
 
 /**
- * Returns the timer for a notice that we send. The result contains it under two names: one for the sent
- * message and one for the stored notice.
+ * Returns the timer for a notice that we send. The result contains it twice, since the sent message and the
+ * stored notice have different names for it.
  */
 export function getExpireDetailsForOutgoingMessage(conversation: ConversationWithSetting) {
   const expireTimer = conversation.getExpireTimer() ?? 0;

@@ -5,9 +5,8 @@ import { log } from '../../util/logger';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 
 /**
- * Sets the expiry of read messages in our swarm to the end of their timers, so that they disappear at the
- * same time on our other devices. Throws if the swarm has not confirmed this for all messages, but saves the
- * expiries that it has confirmed.
+ * Makes our swarm delete read messages at the end of their timers, so that they disappear at the same time on
+ * our other devices. Saves the expiries that the swarm has confirmed, and throws if some are missing.
  */
 export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Promise<void> {
   const changes = messages.flatMap(message => {

@@ -54,7 +54,7 @@ export class MessageModel extends Model<MessageAttributes> {
     this.setToExpire().catch(error => log.warn('setToExpire failed:', error));
   }
 
-  /** Removes fields whose new value is undefined. */
+  /** Sets the given fields. Removes those whose new value is undefined. */
   set(changes: Partial<MessageAttributes>): this {
     for (const field of Object.keys(changes)) this.changedFields.add(field as Field);
     return this[privateSet](changes);

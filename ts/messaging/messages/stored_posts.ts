@@ -8,9 +8,9 @@ interface Post {
 }
 
 /**
- * Returns the server ids of those `posts` that are already stored. A server that has lost data gives the ids of
- * lost posts to new ones. In that case, removes the id from the stored post, so that reactions and deletions
- * reach the new post.
+ * Returns the server ids of those `posts` that are already stored. A server that has lost data may give the
+ * id of a lost post to a new one. In that case, removes the id from the lost post, so that reactions and
+ * deletions reach the new one.
  */
 export async function findStoredPosts(conversationId: string, posts: Post[]): Promise<Set<number>> {
   const times = new Map(posts.map(post => [post.serverId, post.serverTimestamp]));

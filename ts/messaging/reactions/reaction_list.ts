@@ -1,6 +1,6 @@
 /**
- * Changes the reactions to a message. They are stored in an object whose keys are emoji. Other people send
- * these and could send a name such as "__proto__", so look them up in a `Map`, not in the object itself.
+ * Changes the reactions to a message. They are stored in an object with one key for each emoji. Other people
+ * choose these keys and could send "__proto__", so look them up in a `Map`, not in the object.
  */
 import { PellamService } from '../../../protos';
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';

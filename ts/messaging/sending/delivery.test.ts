@@ -307,7 +307,7 @@ test('after a restart, sends a message that was not uploaded yet, and then our r
   expect(dataMessage?.reaction).toMatchObject({ emoji: '🎉', id: message.sigTimestamp });
 });
 
-test('sends a reaction to a message that could not be sent only after the message is sent again', async () => {
+test('if the user reacts to a failed message, sends the reaction after the message is sent again', async () => {
   const { length } = await page.readSwarm(2);
   page.network.faults.add({ on: 'store', status: 400 });
   await sendMessage(ben, { body: 'sent late' });

@@ -38,8 +38,7 @@ export async function sendAgain(message: MessageModel): Promise<void> {
   }
   const isGroupNotice = message.isGroupUpdate() || message.isExpirationTimerUpdate();
   if (PubKey.is03Pubkey(convo.id) && isGroupNotice) {
-    // The job uploads the group's changes, and sends all notices of the group again that are marked as
-    // failed.
+    // The job uploads the group's changes, and sends all failed notices of the group again.
     await GroupSync.queueNewJobIfNeeded(convo.id);
     return;
   }

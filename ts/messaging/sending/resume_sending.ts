@@ -30,9 +30,9 @@ const FIRST_CHECK = 30 * DURATION.DAYS;
 const MARGIN = DURATION.DAYS;
 
 /**
- * The messages that wait for the network: their ids, and the state of the clock when they began to wait. If
- * the clock was wrong, the times of the messages are corrected before they are sent. Undefined for messages
- * from before the last restart.
+ * The ids of the messages that wait for the network, each with the state of the clock when it began to wait.
+ * If the clock was wrong, the time of the message is corrected before it is sent. Undefined for messages from
+ * before the last restart.
  */
 const waiting = new Map<string, ClockReading | undefined>();
 let interrupted: string[] = [];
@@ -107,8 +107,8 @@ async function sendWaiting(): Promise<void> {
   const clocks = new Map(waiting);
   waiting.clear();
   const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
-  // Send them in the order in which they were written. They may have begun to wait in another order: a
-  // message that was being sent when the network broke off does so later than newer ones.
+  // Send them in the order in which they were written. `waiting` may have another order: if the network
+  // breaks off while a message is being sent, this message is added after newer ones.
   for (const message of sortBy(messages, one => one.getSentAt())) {
     try {
       await sendIfRecent(message, clocks.get(message.id));

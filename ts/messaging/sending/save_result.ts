@@ -120,7 +120,7 @@ async function handlePublicMessageSentSuccess(
     errors: undefined,
   });
   await message.commit();
-  // Removes the id from a post that the server has lost.
+  // If an older post had this id, the server has lost that post. Then removes the id from it.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
 }

@@ -15,9 +15,9 @@ import { MessageSentHandler } from './save_result';
 import { type Batch, type StoredOnSwarm, storeOnNode } from './store_on_node';
 
 /**
- * Sends the requests to several nodes, one after the other, until one accepts the first request. Saves the
- * result of each message among them. Returns the results in the order of the requests, or null if no node has
- * accepted the first one. A `sequence` that stopped early returns fewer results.
+ * Sends the requests to one node after another, until a node accepts the first request. Saves the result of
+ * each message. Returns the results in the order of the requests, or null if no node has accepted the first
+ * one. A `sequence` ends at the first failure, and then returns fewer results.
  */
 export async function sendEncryptedDataToSnode(batch: Batch): Promise<SubRequestResult[] | null> {
   const { destination, sortedSubRequests, abortSignal } = batch;

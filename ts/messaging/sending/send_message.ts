@@ -95,8 +95,8 @@ async function storeAndQueue(
 }
 
 /**
- * One queue for each conversation, which keeps its messages in order although their files take different
- * times to upload. `MessageQueue` can't do that: it persists messages, so their files must be uploaded before.
+ * One queue for each conversation. Without it, a text would overtake an earlier message whose file is still
+ * being uploaded. `MessageQueue` can't prevent that, because it gets messages only after the upload.
  */
 const sendingQueues = new JobQueues();
 
@@ -153,7 +153,7 @@ async function queueUploaded(
   if (!(await saveIfWanted(message))) return;
   const chat = message.getConversation();
   if (chat && chat.id !== convo.id) {
-    // The chat with a community member has been merged into the one with their account, so send it there.
+    // This chat has been merged into another one with the same person, so send the message there.
     queueMessage(chat, message);
     return;
   }
@@ -194,7 +194,7 @@ function buildAttributes(
 
 type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
 
-/** Builds the message from its stored form and its uploaded files, with a time of its own. */
+/** Builds the message that is sent from the stored one and its uploaded files. */
 async function buildMessage(
   convo: ConversationModel,
   message: MessageModel,

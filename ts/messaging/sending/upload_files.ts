@@ -100,7 +100,7 @@ async function uploadFiles(message: MessageModel) {
 
 /**
  * Returns the date with which the message was first sent, or undefined if it needs a new one. A message that
- * seems to have failed may have arrived. If it is sent again with the same date, others recognise it as a
+ * seems to have failed may have arrived. If the second attempt has the same date, others recognise it as a
  * duplicate.
  */
 export function findFirstTime(message: MessageModel): number | undefined {

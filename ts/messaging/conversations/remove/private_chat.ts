@@ -20,7 +20,7 @@ export async function delete1o1(
   // Reset the contact before clearing the chat. Otherwise clearing would save the contact once more, and our
   // other devices would see a second, later deletion.
   if (contact && isForgotten) await resetContact(contact);
-  // For an account, our configuration stores when the chat was deleted. It contains no blinded ids.
+  // Our configuration stores when a chat was deleted, but not for blinded ids. So store that on this device.
   if (contact?.isPrivateAndBlinded()) await noteClearing(id);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;

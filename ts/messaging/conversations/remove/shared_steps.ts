@@ -39,8 +39,8 @@ export async function removeGroupOrCommunityFromDBAndRedux(convoId: string): Pro
   }
   ConvoHub.use().drop(convoId);
   tell('conversationsRemoved', [convoId]);
-  // A message that arrived during the removal may have stored the conversation again. So delete messages and
-  // conversation once more.
+  // A message that arrived during the removal may have stored the conversation again. So delete it and its
+  // messages once more.
   await Data.removeAllMessagesInConversation(convoId);
   await Data.removeConversation(convoId);
 }

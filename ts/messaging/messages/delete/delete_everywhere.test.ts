@@ -109,7 +109,7 @@ test('gives up soon if no node answers a request to delete messages', async () =
   }
 });
 
-test('keeps messages if the requests to delete them elsewhere could not be saved for sending', async () => {
+test('keeps messages if the requests to delete them elsewhere could not be stored in the sending queue', async () => {
   const message = await send(friend, 'kept');
   const { put } = Storage;
   const write = vi.spyOn(Storage, 'put').mockImplementation(async (key, value) => {
@@ -147,7 +147,7 @@ test('never sends a message that was deleted while it was waiting', async () => 
   expect(listStoredInGroup()).toHaveLength(before + 1);
 });
 
-test("if no node's confirmation of a group message arrives, shows the message as sent once it is fetched from the network", async () => {
+test('shows a group message as sent once polling returns it, even if no node has confirmed it', async () => {
   const fault = { on: 'store', change: () => ({}) };
   const repair = page.network.faults.add(fault);
   const { id } = await write(group, 'unanswered');
@@ -163,7 +163,7 @@ test("if no node's confirmation of a group message arrives, shows the message as
   expect(listStoredInGroup()).not.toContain(hash);
 });
 
-test('if the application ended right after asking other devices to delete a message, deletes it here after the restart', async () => {
+test('after a restart, deletes a message that other devices were already asked to delete', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   for (const convo of [friend, group, noteToSelf]) {
     const message = await send(convo, 'half deleted');
@@ -190,7 +190,7 @@ test('if the application ended right after asking other devices to delete a mess
   }
 });
 
-test('deletes a message for everyone even if it shows as failed because the confirmation of sending it got lost', async () => {
+test('deletes a message for everyone even if it shows as failed, because it may have arrived', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const { rooms } = page.network.communities;
   getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);

@@ -144,9 +144,9 @@ function deleteFromSwarm(
 }
 
 /**
- * Returns the messages in their current state. Messages that show as failed may have arrived, and deleting
- * them needs a hash or server id that only polling can find. If there are such messages, polls first, with
- * `fetchMessages`.
+ * Returns the messages in their current state. A message that shows as failed may still have arrived.
+ * Deleting it needs its hash or server id, which only polling can find. So if there are such messages, polls
+ * first, with `fetchMessages`.
  */
 async function findUnconfirmed(
   messages: MessageModel[],

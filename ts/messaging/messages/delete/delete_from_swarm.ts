@@ -6,10 +6,9 @@ import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../message';
 
 /**
- * Deletes messages from the network. Messages of a group are deleted from the group's swarm. Those of other
- * chats are deleted only from our own swarm, since we can't delete from the swarms of other people. Returns
- * false if that has failed. Ignores messages without a hash, since nodes find a message by its hash. `signal`
- * stops the attempts.
+ * Deletes messages from the network: those of a group from the group's swarm, all others only from our own
+ * swarm, since we can't delete from the swarms of other people. Returns false if that has failed. Ignores
+ * messages without a hash, since nodes find a message by its hash. `signal` stops the attempts.
  */
 export async function deleteMessagesFromSwarmOnly(
   conversation: ConversationModel,

@@ -1,7 +1,8 @@
 /**
- * Hashes of the content of deleted messages. A deleted message that is received again must not be stored. Its
- * hash shows that it is the same message, and not another one that the author sent in the same millisecond.
- * The hashes are only kept in memory, so that nothing of a deleted message is left on the disk.
+ * Hashes of the content of deleted messages. With them we recognise a deleted message that arrives again, and
+ * don't store it. Its author and date are not enough for that, since the author may have sent another message
+ * in the same millisecond. The hashes are only kept in memory, so that nothing of a deleted message is left
+ * on the disk.
  */
 import { getSodiumRenderer } from '../../../identity';
 import { describeContent } from '../describe_content';

@@ -6,7 +6,8 @@ import type { PropsForMessage } from '../../../shared/message_records';
 import { ConvoHub } from '../../conversations/registry';
 
 /**
- * The texts for one kind of change, by the number of members that it concerns and whether we are among them.
+ * The texts for one kind of change. The choice depends on how many members it concerns, and on whether we are
+ * among them.
  */
 interface MemberTexts {
   us: Token;

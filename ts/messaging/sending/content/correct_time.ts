@@ -7,7 +7,7 @@ import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group'
 import { getCutOff } from '../../groups/cut_offs';
 import type { RawMessage } from './raw_message';
 
-/** Smaller errors are not corrected: they are within the differences between the nodes' clocks. */
+/** Smaller errors are not corrected, since the clocks of the nodes differ by about as much. */
 const TOLERANCE = 30 * DURATION.SECONDS;
 
 /**
@@ -21,9 +21,9 @@ export function correctTime(message: RawMessage): RawMessage {
 }
 
 /**
- * Gives a message to a group the current time if members would ignore or delete it as an old one: because an
- * admin has cleared the group since it was written, or because we were removed and invited again. In the
- * second case, a message that may have arrived keeps its time, so that members recognise the copy.
+ * Gives a message to a group the current time if members would ignore or delete it as an old one. They do
+ * that if an admin has cleared the group since it was written, or if we were removed and invited again. In
+ * the second case, a message that may have arrived keeps its time, so that members recognise the copy.
  */
 export async function dateAfterCutOff(
   message: RawMessage,

@@ -38,7 +38,7 @@ export function checkIsNotBlocked(conversationId: string): void {
   }
 }
 
-/** Returns true if a message that has failed with this error is to be sent again until it arrives. */
+/** Returns true if a message that has failed with this error must be retried until it arrives. */
 export function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
   const isTooOld =
     message.networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
@@ -46,8 +46,8 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
 }
 
 /**
- * Returns true if the user has deleted the message since it was queued, so that it needn't be sent. For a
- * copy to our other devices, returns true only if the message was deleted for everyone or has expired.
+ * Returns true if the message needn't be sent any more, because the user has deleted it. Our other devices
+ * still get their copy, unless the message was deleted for everyone or has expired.
  */
 export async function wasDeleted({
   device,
