@@ -65,13 +65,16 @@ export function getSubReplies(reply: OnionV4Result | null): SubReply[] {
 
 /**
  * Returns true if all `count` requests have succeeded. A sequence that was stopped by a failure has fewer
- * replies.
+ * replies. Replies with the status `alsoFine` count as successes, too.
  */
-export function areAllSubsSuccess(reply: OnionV4Result | null, count: number): boolean {
+export function areAllSubsSuccess(
+  reply: OnionV4Result | null,
+  count: number,
+  alsoFine?: number,
+): boolean {
   const replies = getSubReplies(reply);
-  return batchGlobalIsSuccess(reply) && replies.length === count && replies.every(isSubSuccess);
-}
-
-function isSubSuccess(reply: SubReply | undefined): boolean {
-  return batchGlobalIsSuccess({ status_code: reply?.code });
+  const isSuccess = (sub: SubReply | null) =>
+    batchGlobalIsSuccess({ status_code: sub?.code }) ||
+    (alsoFine !== undefined && sub?.code === alsoFine);
+  return batchGlobalIsSuccess(reply) && replies.length === count && replies.every(isSuccess);
 }

@@ -81,7 +81,8 @@ test('returns false if the server refuses to change admins, delete messages or b
   for (const _ of [1, 2]) ids.push((await sendTolvanMessageOnionV4(room, post, true)).serverId!);
   page.network.faults.add({ on: `DELETE /room/lounge/message/${ids[1]}`, status: 403, times: 1 });
   expect(await deleteTolvanMessageByServerIds(ids, room)).toBe(false);
-  expect(await deleteTolvanMessageByServerIds(ids, room)).toBe(true);
+  const unknownToServer = 1_000_000;
+  expect(await deleteTolvanMessageByServerIds([unknownToServer, ...ids], room)).toBe(true);
 
   page.network.faults.add({ on: `POST /user/${eve.key}/ban`, status: 403, times: 1 });
   expect(await tolvanV3BanUser(eve, room, true)).toBe(false);

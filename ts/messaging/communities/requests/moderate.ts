@@ -8,6 +8,8 @@ import type { OpenGroupRequestCommonType } from '../addresses';
 import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
 import type { TolvanBatchRequestOption } from './batch_options';
 
+const NOT_FOUND = 404;
+
 export async function tolvanV3AddAdmin(
   users: PubKey[],
   room: OpenGroupRequestCommonType,
@@ -56,6 +58,7 @@ export async function tolvanV3UnbanUser(
   );
 }
 
+/** Posts that the server no longer has, because it deletes old ones, count as deleted. */
 export async function deleteTolvanMessageByServerIds(
   serverIds: number[],
   room: OpenGroupRequestCommonType,
@@ -64,7 +67,8 @@ export async function deleteTolvanMessageByServerIds(
     type: 'deleteMessage' as const,
     deleteMessage: { roomId: room.roomId, messageId },
   }));
-  return areAllSubsSuccess(await tolvanBatchSend(room, options), serverIds.length);
+  const reply = await tolvanBatchSend(room, options);
+  return areAllSubsSuccess(reply, serverIds.length, NOT_FOUND);
 }
 
 function changeAdmins(
