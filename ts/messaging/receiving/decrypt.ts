@@ -20,7 +20,8 @@ export async function decryptStored(
   swarmPublicKey: string,
   messages: Uint8Array[],
 ): Promise<Array<DecryptedMessage | undefined> | null> {
-  // Use the position in place of the hash, since several versions of an item may have the same hash.
+  // Pass the position as the hash, and match the results by it: a dishonest node may return different data
+  // under the same hash.
   const items = messages.map((envelopePayload, index) => ({
     envelopePayload,
     messageHash: String(index),

@@ -1,18 +1,18 @@
 /**
- * Requests to delete messages that have not arrived yet. Nodes copy messages from each other, so a node may
- * have the request before the message. The list is only kept in memory, since the message usually arrives with
- * one of the next polls.
+ * Stores requests to delete messages that have not arrived yet, so that these are dropped when they arrive. A
+ * node may get the request before the message, since nodes copy messages from each other. The list is only
+ * kept in memory: the message usually arrives with one of the next polls.
  */
 import type { BaseDecodedEnvelope } from './envelopes';
 
-/** Limited, because other people's requests fill the list. */
+/** Limits the memory that other people can fill with requests. */
 const MOST_REQUESTS = 10_000;
 
 const requests = new Set<string>();
 
 /**
- * `message` is the hash of the message or, in direct chats, its date. `author` is missing if an admin of a group
- * has deleted the message, since they may delete everybody's messages.
+ * `message` is the hash of the message or, in direct chats, its date. Only a message by `author` will be
+ * dropped. Without `author`, the request is from an admin of the group and applies to anybody's message.
  */
 export function noteEarlyDeletion(source: string, message: string | number, author = ''): void {
   requests.add(describe(source, message, author));

@@ -57,7 +57,9 @@ export class BaseDecodedEnvelope {
   }
 }
 
-/** The encrypted message and where it was stored. Needed to retain messages that this version can't read. */
+/**
+ * The encrypted message and where it was stored. Needed to keep messages that only a later version can read.
+ */
 export interface SwarmOrigin {
   /** Our account, or the group. */
   swarmPublicKey: string;
@@ -72,7 +74,8 @@ const LARGEST_LEAD = DURATION.MINUTES;
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {
   swarmOrigin: SwarmOrigin;
   /**
-   * Only for messages that an earlier version could not read: the state of the notice that was shown instead.
+   * Set if an earlier version could not read the message and showed a notice instead: whether the user has
+   * read that notice.
    */
   replayedPlaceholder?: { wasRead: boolean };
 }
@@ -119,7 +122,7 @@ export function getEnvelopeId({ source, sentAtMs, id }: BaseDecodedEnvelope): st
   return source ? `${source} ${Number(sentAtMs)} (${id})` : id;
 }
 
-/** The server's date of a post is that of its arrival, which may be long after it was written. */
+/** A community server dates a post when it arrives, which may be hours after it was written. */
 const LARGEST_DIFFERENCE_IN_COMMUNITIES = 6 * DURATION.HOURS;
 
 /**

@@ -100,7 +100,7 @@ test('marks messages as fetched only once they are stored, so that none is lost 
   expect(await readTexts(alice)).toEqual(['Hello', 'Are you there?']);
 });
 
-test('messages that one node garbles are received from another', async () => {
+test('receives a message from another node if the first one returns it garbled', async () => {
   const garble = ({ messages, ...rest }: { messages?: Array<{ data: string }> }) => ({
     ...rest,
     messages: messages && [
@@ -170,7 +170,7 @@ test('stores hundreds of waiting messages once and in order, even if decrypting 
   expect(await readAll()).toEqual(texts);
 });
 
-test('stores a single copy of a message that was sent twice, and does not mark messages that arrive late as read', async () => {
+test('stores a message that was sent twice only once, and leaves messages that arrive late unread', async () => {
   const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
   await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);
@@ -252,7 +252,7 @@ test('orders messages without a date, or with one in the future, by the time whe
   expect(await StoredMessages.getMessagesBySentAt(yearAhead)).toHaveLength(1);
 });
 
-test('shortens hostile messages to what a screen can show, or drops them', async () => {
+test('shortens or drops messages whose texts, names or files are made to break the window', async () => {
   await page.send(HOSTILE, hostileMessages);
   await page.poll();
   const chat = await page.makeId(HOSTILE);
@@ -287,7 +287,7 @@ test('only the author can delete a message for everyone, even if message and del
   expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);
 });
 
-test('deletes a message or adds a reaction to it even if the clock of a node has dated the request before the message', async () => {
+test('deletes a message or adds a reaction to it, even if a node with a wrong clock dates the request before the message', async () => {
   const now = Date.now();
   const before = now - 5000;
   const [slip, joke] = [now, now + 1];
@@ -306,7 +306,7 @@ test('deletes a message or adds a reaction to it even if the clock of a node has
   ]);
 });
 
-test('deleting a message for everyone does not keep another one of the same millisecond from being stored', async () => {
+test('after a message was deleted for everyone, still stores another one that was sent in the same millisecond', async () => {
   const sentAt = Date.now() - DURATION.MINUTES;
   const slip = { dataMessage: { body: 'deleted at once' }, sentAt };
   await page.send(ALICE, [slip, { unsendRequest: { timestamp: sentAt, author: alice } }]);

@@ -65,7 +65,7 @@ interface Look {
 interface ConversationAction extends Look {
   /** Returns what a click does, or null if the action isn't offered for this conversation. */
   useAction: (conversationId: string) => (() => unknown) | null;
-  /** Returns the parts of the look that depend on the state of the conversation. */
+  /** Returns what depends on the state of the conversation, such as the text "Unpin" instead of "Pin". */
   useLook?: (conversationId: string) => Partial<Look>;
   menuTestId?: string;
   rowTestId?: string;

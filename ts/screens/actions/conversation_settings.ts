@@ -48,9 +48,9 @@ export function useShowNotificationsPageCb(
 }
 
 /**
- * Returns a function that opens the settings for disappearing messages. There are two rows for this, with
- * different texts: one for group admins (`asAdmin`) and one for everybody else. Returns null for the row that
- * isn't meant for us.
+ * Returns a function that opens the settings for disappearing messages. The settings dialog has two rows for
+ * this: one among the actions of group admins (`asAdmin`) and one for everybody else. Returns null for the
+ * row that isn't meant for us.
  */
 export function useShowDisappearingMessagesCb(
   conversationId: string | undefined,

@@ -46,9 +46,9 @@ export function useShowInviteContactToGroupCb(
 }
 
 /**
- * Returns a function that opens the list of members. Admins and other members have separate entries with
- * different texts. With `asAdmin`, returns null unless we are an admin, and without it, returns null if we
- * are one.
+ * Returns a function that opens the list of members. The settings dialog has two rows for this, with
+ * different texts: one for admins (`asAdmin`) and one for other members. Returns null for the row that isn't
+ * meant for us.
  */
 export function useShowGroupMembersCb(
   conversationId: string | undefined,

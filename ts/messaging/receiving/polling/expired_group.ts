@@ -18,9 +18,9 @@ import { swarmProgress } from './swarm_progress';
 export type ConfigState = 'stored' | 'missing' | 'unknown';
 
 /**
- * Returns whether a node still has the group's configuration. `positions` are the cursors that were sent to
- * the node: the last items that we had fetched from it. The node returns only newer items, so an empty
- * response doesn't mean that it has no configuration.
+ * Returns whether a node still has the group's configuration. `positions` are the last items that we had
+ * fetched from the node. It returns only newer items, so an empty response doesn't mean that the
+ * configuration is gone.
  */
 export function readConfigState(
   positions: NamespaceAndLastHash[],
@@ -37,8 +37,8 @@ export function readConfigState(
 }
 
 /**
- * Marks the group as expired or not expired. `states` are the results of all nodes of a poll, since a single
- * node may lag behind.
+ * Marks the group as expired or not expired. `states` are the answers of all nodes that were polled, because
+ * a single node may lag behind.
  */
 export async function detectExpiredGroup(
   groupPk: GroupPubkeyType,

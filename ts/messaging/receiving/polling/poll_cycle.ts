@@ -21,8 +21,8 @@ const page = globalThis as { isOnline?: boolean };
 /** The pause between polls while a call is being set up, when every message is urgent. */
 const PAUSE_DURING_CALL_SETUP = DURATION.SECONDS;
 /**
- * Polls of groups are spread over this many milliseconds, since hundreds at the same instant would make the
- * window stutter.
+ * The longest pause between starting the polls of two groups, in milliseconds. If hundreds started at the
+ * same instant, the window would stutter.
  */
 const LONGEST_GAP_BETWEEN_GROUPS = 50;
 
@@ -110,7 +110,7 @@ function armGroupCycle(): void {
 async function pollDueGroups(): Promise<void> {
   const poller = getSwarmPollingInstance();
   if (poller.getTrackedGroups().length === 0) return;
-  // Groups that our configuration no longer lists were left on another device.
+  // If our configuration no longer lists a group, we have left it on another device.
   const groups = await UserGroupsWrapperActions.getAllGroups();
   const listed = new Map(groups.map(group => [group.pubkeyHex as string, group]));
   const tracked = poller.getTrackedGroups();

@@ -64,7 +64,7 @@ export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamesp
 
 setWayToPollGroup(groupPk => pollOnceForKey([groupPk, 'groupv2']));
 
-/** Polls the swarm once. Resolves when all new items have been passed on, which is before all are stored. */
+/** Polls the swarm once. Resolves when all new items have been passed on, even if they are not stored yet. */
 export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const poller = getSwarmPollingInstance();
   const resetsAtStart = swarmProgress.cursorResetCount(key);
@@ -181,8 +181,8 @@ async function handleGroupItems(
 }
 
 /**
- * Waits until the messages are stored, and then saves their hashes and the cursors. Messages that are lost in
- * a crash are therefore fetched again. Until then, the hashes are only held in memory.
+ * Saves the hashes and the cursors of a poll once its messages are stored. If the application crashes before,
+ * the messages are fetched again. Until then, the hashes are only held in memory.
  */
 async function saveWhenStored(
   key: string,
@@ -196,8 +196,8 @@ async function saveWhenStored(
   );
   try {
     await waitForReceiving();
-    // Wait twice: first until slow messages have been handled, which only queues them for storing, then until
-    // they are stored.
+    // Wait twice: the first wait ends when all messages are queued for storing, the second when they are
+    // stored.
     await waitForReceiving();
     if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {

@@ -60,7 +60,7 @@ async function makeGroup(): Promise<GroupPubkeyType> {
   return groupPk;
 }
 
-/** Returns the hash of the message. */
+/** Stores a message in the group's swarm, and returns its hash. */
 async function writeToGroup(
   body: string,
   groupUpdateMessage?: PellamService.IGroupUpdateMessage,
@@ -133,7 +133,7 @@ test('removes a group that was left on another device, and goes on polling if th
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('fetching a cleared group again restores no old messages, but stores unseen ones and handles the notice that a member has left', async () => {
+test('when a cleared group is fetched again, stores only messages that had not arrived before, and still handles that a member has left', async () => {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');
@@ -145,7 +145,8 @@ test('fetching a cleared group again restores no old messages, but stores unseen
     return readTexts(groupPk);
   };
   expect(await poll()).toEqual(['old']);
-  // We have written much since the last message of somebody else.
+  // After so many messages of ours, the last one of somebody else is no longer among the newest 100. Clearing
+  // must still find its date.
   for (let count = 0; count < 101; count++) {
     await addSingleOutgoingMessage(convo, { sent_at: Date.now(), body: 'ours' });
   }
@@ -177,7 +178,7 @@ test('marks a group as expired only if two nodes report that they do not have it
   expect(readConfigState([], refused)).toBe('unknown');
 });
 
-test('mergeMultipleRetrieveResults puts a deletion after its message, even if one node lacks the message', () => {
+test('mergeMultipleRetrieveResults puts a message before its deletion, even if one node has only the deletion', () => {
   const item = { namespace: SnodeNamespaces.Default, data: 'AA==', expiration: 1 };
   const message = { ...item, hash: 'message', storedAt: 1 };
   const deletion = { ...item, hash: 'deletion', storedAt: 2 };

@@ -36,7 +36,7 @@ export interface Received {
 
 /**
  * Decrypts and handles the messages, and returns those that need not be fetched again. Messages that can't be
- * decrypted are not among them: a node may have garbled them, and another one may still return them intact.
+ * decrypted are fetched again, because a node may have garbled them and another one may return them intact.
  * While a group's keys are missing, none of its messages is handled.
  */
 export async function receiveMessages(

@@ -38,9 +38,9 @@ export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedM
 
 /**
  * Merges the answers of several nodes, and removes duplicates. Sorts the items by namespace and then by the
- * time when the swarm stored them, so that a message comes before its deletion and reactions, even if these
- * are from another node. If nodes return different data for the same item, one of them is lying. Both
- * versions are kept, since only the genuine one can be decrypted.
+ * time when the swarm stored them, so that a message comes before its deletion and reactions. If nodes return
+ * different data under the same hash, one of them is lying. Both versions are kept, since only the genuine
+ * one can be decrypted.
  */
 export function mergeMultipleRetrieveResults(
   namespaces: SnodeNamespaces[],

@@ -1,6 +1,6 @@
 /**
- * Stores how far each swarm has been read. There is a cursor for each node and namespace: the hash of the
- * last item that we fetched there. Cursors are saved in the database, so that a restart does not fetch
+ * Stores which items we have already fetched from each swarm. For each node and namespace there is a cursor,
+ * the hash of the last fetched item. Cursors are saved in the database, so that a restart does not fetch
  * everything again.
  */
 import { Data } from '../../../data/data';
@@ -50,8 +50,8 @@ class SwarmProgress {
       const place = { convoId: pubkey, snode: edkey, namespace };
       await Data.updateLastHash({ ...place, hash, expiresAt: expiration });
     }
-    // If the cursors were reset while this cursor was being saved, its row was deleted, so don't cache the
-    // hash either.
+    // If the cursors were reset in the meantime, the database row is deleted. Then the hash must not be
+    // cached either.
     if (this.cursorResetCount(pubkey) === resetsAtStart) this.remember(cursor, hash);
   }
 

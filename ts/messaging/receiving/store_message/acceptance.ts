@@ -1,6 +1,6 @@
 /**
- * Handles what somebody's first message means: it may accept our message request or group invitation, or be a
- * request of theirs.
+ * When somebody writes to us for the first time, their message may accept our message request or our
+ * invitation to a group, or it may itself be a message request.
  */
 
 import { SettingsKey } from '../../../data/settings_key';
@@ -34,8 +34,9 @@ export async function noteAcceptance(
 }
 
 /**
- * Notifies of a new message request once. `stored` are the messages that have just arrived. Later messages of
- * the same person don't notify, and don't show the banner again if the user has hidden it.
+ * Notifies the user of a new message request, but only once. `stored` are the messages that have just
+ * arrived. Later messages of the same person don't notify, and don't show the banner again if the user has
+ * hidden it.
  */
 export async function announceNewRequest(
   convo: ConversationModel,

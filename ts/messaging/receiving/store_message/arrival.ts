@@ -10,8 +10,8 @@ export interface Arrival {
 }
 
 /**
- * Returns the state of the notice that was shown instead of the message because an earlier version could not
- * read it. Returns undefined if there was none.
+ * If an earlier version could not read the message and showed a notice instead, returns whether the user has
+ * read that notice. Otherwise returns undefined.
  */
 export function getReplayedPlaceholder({ envelope }: Arrival): { wasRead: boolean } | undefined {
   return envelope instanceof SwarmDecodedEnvelope ? envelope.replayedPlaceholder : undefined;

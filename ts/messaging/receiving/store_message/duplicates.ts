@@ -70,8 +70,8 @@ async function findKnown(
 const getPlace = (model: MessageModel) => `${model.get('source')} ${model.getSentAt()}`;
 
 /**
- * Drops posts that are stored already. A poll may return a post that was still waiting to be stored, or our
- * own before the server has confirmed it.
+ * Drops posts that are stored already. This happens if a poll returns a post again while its first copy is
+ * still waiting to be stored.
  */
 async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {
   const getServerId = ({ model }: Arrival) => model.get('serverId') ?? 0;

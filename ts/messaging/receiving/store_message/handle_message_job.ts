@@ -83,7 +83,7 @@ async function storeTexts(arrivals: Arrival[]): Promise<Arrival[]> {
   }
 }
 
-/** If we have sent a message from another device, marks all earlier messages as read. */
+/** If we have written in this chat on another device, marks all earlier messages as read. */
 async function markReadByOurOtherDevices(
   convo: ConversationModel,
   arrivals: Arrival[],
@@ -102,7 +102,7 @@ async function markReadByOurOtherDevices(
 
 async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, message, envelope } = arrival;
-  // The quoted message may have been stored only now, together with its reply.
+  // Pass the quoted message to the screens: it may have been stored only now, together with this reply.
   if (message.quote) await pushQuotedMessageToStoreIfNeeded(message.quote);
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`failed to queue the downloads of ${model.idForLogging()}:`, error);

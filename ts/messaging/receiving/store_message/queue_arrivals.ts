@@ -43,5 +43,7 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   trackReceiving(convo.queueJob(job));
 }
 
-/** Returns true if the user has left the group or community, even if they have joined it again. */
+/**
+ * Returns true if the conversation was deleted in the meantime, even if there is a new one with the same id.
+ */
 const wasRemoved = (convo: ConversationModel) => ConvoHub.use().get(convo.id) !== convo;

@@ -33,6 +33,6 @@ export async function receiveReaction(
   if (!target || !convo.isPrivate() || !model.isUnread() || reaction.action !== REACT) return;
   const isForUs = isUsAnyTolvanFromCache(target.get('source') ?? '');
   if (!isForUs || UserUtils.isUsFromCache(sender)) return;
-  // The notification is made from this model, which is never stored.
+  // `model` is only used for the notification, and never stored.
   await notify(convo, model.set({ reaction }), target);
 }

@@ -17,7 +17,7 @@ export function startTimerOnArrival(convo: ConversationModel, { model, envelope 
   startCountdown(model, mode, model.get('arrivedLateAt') ?? envelope.getOrderTimeMs());
 }
 
-/** Applies a change of the timer. The received message is stored as the notice about it. */
+/** Applies a change of the chat's timer, and stores the message as a notice about the change. */
 export async function storeTimerChange(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, envelope } = arrival;
   startTimerOnArrival(convo, arrival);

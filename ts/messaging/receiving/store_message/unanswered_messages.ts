@@ -1,7 +1,7 @@
 /**
- * A server or node may have stored our message although its confirmation never reached us. The message is
- * then marked as failed. If a post was sent again, it has the server id of its second copy. Both are
- * corrected here once a poll returns the message.
+ * Sometimes a server or node stores our message, but its confirmation never reaches us. The message then
+ * shows as failed, although others can read it. Once a poll returns the message, it is marked as sent. If we
+ * had sent a post twice, it also gets the server id of the first copy, the only one that others see.
  */
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
@@ -18,9 +18,8 @@ import type { Arrival } from './arrival';
 const LOOKED_THROUGH = 100;
 
 /**
- * If a poll returns a post of ours that the server had stored without our getting its confirmation, marks the
- * stored message as sent. Drops posts that were sent from this device and removed here since. Returns all other
- * arrivals.
+ * Marks our posts as sent if a poll returns them although the server's confirmation never arrived. Drops
+ * posts that were sent and then removed on this device. Returns all other arrivals.
  */
 export async function completeUnansweredPosts(
   convo: ConversationModel,
@@ -53,8 +52,8 @@ export async function completeUnansweredPosts(
 }
 
 /**
- * Marks our message to a group or to ourselves as sent if no node has confirmed it. Takes the message's hash
- * from the copy that a poll has returned: without the hash, the message can't be deleted for everyone.
+ * Marks our message to a group or to ourselves as sent if a poll returns it although no node has confirmed
+ * it. Also stores the hash from the poll, without which the message can't be deleted for everyone.
  */
 export async function completeUnansweredMessage(
   convo: ConversationModel,

@@ -1,4 +1,4 @@
-/** A notice in the place of a message that this version cannot show. */
+/** If this version can't read a message, the chat shows a notice in its place. */
 import type { PellamService } from '../../../../protos';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import { log } from '../../../util/logger';
@@ -16,8 +16,8 @@ import {
 import type { SwarmDecodedEnvelope } from '../envelopes';
 
 /**
- * Returns the conversation in which to show the notice. Returns undefined if the list of chats does not show
- * the conversation, since a notice would make it visible again.
+ * Returns the conversation in which to show the notice. Returns undefined if the conversation is not in the
+ * list of chats, since the notice would make it appear there.
  */
 export function conversationForPlaceholder(threadId: string | null): ConversationModel | undefined {
   const convo = threadId ? ConvoHub.use().get(threadId) : undefined;
@@ -36,7 +36,7 @@ export async function addPlaceholder(
     envelope: SwarmDecodedEnvelope;
     content: PellamService.Content;
     isOutgoing: boolean;
-    /** When to delete the retained message if no notice is added. */
+    /** If no notice can be shown, the unreadable message is deleted at this time. */
     ownExpiry: number | null;
   },
 ): Promise<void> {

@@ -119,9 +119,9 @@ async function decrypt({ swarm_public_key, data }: UnsupportedMessageRow) {
 }
 
 /**
- * Deletes the notice that is shown in place of an unsupported message. Returns true if the user had read it.
- * Unlinks the notice from the stored message first; otherwise deleting the notice would delete that message,
- * too.
+ * Deletes the notice that is shown in place of an unreadable message. Returns true if the user had read the
+ * notice. Normally, deleting a notice also deletes its unreadable message. To prevent that, removes the link
+ * between them first.
  */
 async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
   const placeholder = (await findMessages(row.sender, row.sent_timestamp_ms)).find(message =>

@@ -16,8 +16,8 @@ export function retainedExpiryMs({
   serverExpiryMs: number | null;
 }): number | null {
   if (afterSendExpiresAtMs !== null) return afterSendExpiresAtMs;
-  // If the message expires only after the usual storage time, that is the network's limit, not the sender's
-  // wish.
+  // An expiry before the end of the usual storage time was set by the sender. A later one is only the
+  // network's limit.
   const isShortLived =
     serverExpiryMs !== null && serverExpiryMs - serverTimestampMs < TTL_DEFAULT.CONTENT_MESSAGE;
   return isShortLived ? serverExpiryMs : null;

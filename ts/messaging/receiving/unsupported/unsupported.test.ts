@@ -38,7 +38,7 @@ beforeEach(() => setVersion('1.0'));
 
 const setVersion = (version: string) => setStartRecord({ version } as StartRecord);
 
-/** Returns the envelope of a message with this content from our swarm. */
+/** Encrypts a message with this content, and returns it as if it had arrived from our swarm. */
 async function receive(content: SentContent) {
   const [rawData] = await seal(ALICE, page.accountId, [content]);
   const [decrypted] = (await decryptStored(page.accountId, [rawData])) ?? [];

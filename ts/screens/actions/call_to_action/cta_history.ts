@@ -1,4 +1,7 @@
-/** Counts how often each call to action was shown, and how often each of its buttons was pressed. */
+/**
+ * Counts how often each appeal to the user, such as that for donations, was shown, and how often each of its
+ * buttons was pressed.
+ */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { readStoredList } from '../../../data/stored_list';

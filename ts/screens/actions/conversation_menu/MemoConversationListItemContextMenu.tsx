@@ -52,7 +52,7 @@ const SEARCH_ENTRIES: ConversationActionName[] = [
 
 const LEGACY_GROUP_ENTRIES: ConversationActionName[] = ['pin', 'deleteLegacyGroup'];
 
-/** The context menu of the conversation in `ContextConversationProvider`. */
+/** The context menu of a conversation in a list. `ContextConversationProvider` says which conversation. */
 export const MemoConversationListItemContextMenu = memo(
   function MemoConversationListItemContextMenu({ triggerId }: { triggerId: string }) {
     return (
