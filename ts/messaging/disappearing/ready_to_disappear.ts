@@ -33,7 +33,7 @@ export function getMessageReadyToDisappear(
     const source = message.get('source') ?? '';
     message.set({ expirationTimerUpdate: { expirationType, expireTimer, source } });
   }
-  // Notices in groups do not disappear.
+  // The notices of groups get their timers elsewhere, when they are stored.
   if (convo.isClosedGroup() && message.isControlMessage()) return message;
   message.set({ expirationType, expireTimer });
   adoptSwarmExpiry(convo, message, expireUpdate);
