@@ -34,8 +34,8 @@ export async function getGroupWithKey(groupPk: GroupPubkeyType, context = '') {
 }
 
 /**
- * Returns the entry in our configuration of a group whose details we are going to change. Throws if the group
- * is not loaded, or if we are not an admin.
+ * Returns the group's entry in our configuration, for changing the group's details. Throws if the group is
+ * not loaded, or if we are not an admin.
  */
 export async function getGroupToChange(groupPk: GroupPubkeyType, action: string) {
   checkIsLoaded(groupPk, action);

@@ -21,13 +21,13 @@ interface InfoChange {
 }
 
 /**
- * Uploads the group's new info together with a notice for the members. If that fails, both are sent with the
- * next upload of the group's configuration.
+ * Uploads changed details of a group, together with a notice for its members. If that fails, both are sent
+ * with the next upload of the group's configuration.
  */
 export async function announceInfoChange({ convo, group, diff }: InfoChange): Promise<void> {
   const groupPk = convo.id as GroupPubkeyType;
   const changedAt = NetworkTime.now();
-  // Save the change before its notice: a crash in between must not leave a notice of a lost change.
+  // Save the change before its notice. Otherwise a crash could leave a notice about a change that was lost.
   await saveDumpsToDb(groupPk);
   const message = diff && (await buildNotice({ convo, group, diff }, changedAt));
   const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(

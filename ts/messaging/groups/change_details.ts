@@ -50,7 +50,7 @@ function validateNameChange(
 
 interface Clearing {
   groupPk: GroupPubkeyType;
-  /** If true, deletes only messages with attachments: the whole messages, not only the attachments. */
+  /** If true, deletes only the messages that have attachments, including their text. */
   messagesWithAttachmentsOnly: boolean;
 }
 

@@ -177,7 +177,10 @@ function validate(groupPk: GroupPubkeyType, members: PubkeyType[]): Conversation
   return convo;
 }
 
-/** Returns the keys with which the new members can read older messages, or null if there are no members. */
+/**
+ * Adds members who may read older messages, and returns the keys for that. Returns null if there are no such
+ * members.
+ */
 async function handleWithHistoryMembers(
   groupPk: GroupPubkeyType,
   members: PubkeyType[],

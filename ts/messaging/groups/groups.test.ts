@@ -62,7 +62,7 @@ test('if a new group cannot be stored on the network, removes it here and report
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('if the creation of a group was interrupted, finishes it later, unless the group was deleted, and keeps its new name if it was renamed', async () => {
+test('finishes creating a group after an interruption, unless the group was deleted, and keeps its name if it was renamed', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -100,7 +100,7 @@ test('if we leave a group and are invited again while a device is off, that devi
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
-test('after we have joined a group, stays in it if another device of ours receives the old invitation late', async () => {
+test('stays in a group that we have joined if another device of ours receives the old invitation later', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);
@@ -153,7 +153,7 @@ test("if clearing a group for everyone fails, restores the group's configuration
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('ignores the message of a member who joined or left if an admin has invited or promoted them after it', async () => {
+test('ignores that a member has joined or left if an admin has invited or promoted them later', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>
@@ -176,7 +176,7 @@ test('ignores the message of a member who joined or left if an admin has invited
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test('invites a new member later if the group cannot be uploaded, and reports no error if the member was removed by then', async () => {
+test('if a group cannot be uploaded, invites its new member later, and reports no error if the member was removed by then', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

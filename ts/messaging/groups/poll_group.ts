@@ -23,8 +23,8 @@ export function setWayToPollGroup(way: typeof poll): void {
 }
 
 /**
- * Polls the group, unless it was polled just now. With an old key, our message would be unreadable for new
- * members. With an old list of members, we might promote somebody who has been removed.
+ * Polls the group, unless it was polled just now. Our key and our list of members may be outdated: then new
+ * members could not read our message, or we might promote somebody who has been removed.
  */
 export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
   const entry = findEntry(groupPk);

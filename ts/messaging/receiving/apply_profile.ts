@@ -11,6 +11,6 @@ export async function applyProfile(build: () => VessaProfileChanges | null): Pro
     const change = build();
     if (change) await ProfileManager.updateProfileOfContact(change);
   } catch (error) {
-    log.warn('applyProfile failed:', error);
+    log.warn('could not save the profile that came with a message:', error);
   }
 }

@@ -55,7 +55,7 @@ function isUnknowable(id: string): boolean {
  */
 async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
   const room = OpenGroupData.getV2OpenGroupRoom(communityId);
-  if (!room) throw new Error(`no room of ${communityId} to find its members in`);
+  if (!room) throw new Error(`the community ${communityId} is not stored`);
   const sodium = await getSodiumRenderer();
   const realId = await findCachedBlindedMatchOrLookItUp(blindedId, room.serverPublicKey, sodium);
   if (realId) return realId;

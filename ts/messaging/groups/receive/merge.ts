@@ -67,7 +67,7 @@ async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Pr
   const groupKeys = choose(SnodeNamespaces.ClosedGroupKeys);
   const groupMember = choose(SnodeNamespaces.ClosedGroupMembers);
   log.info(
-    `${ed25519Str(groupPk)}: ${groupInfo.length} info, ${groupKeys.length} keys, ${groupMember.length} members`,
+    `merging the configuration of group ${ed25519Str(groupPk)}: ${groupInfo.length} info, ${groupKeys.length} keys, ${groupMember.length} members`,
   );
   const before = await readGeneration(groupPk);
   await MetaGroupWrapperActions.metaMerge(groupPk, { groupInfo, groupKeys, groupMember });
@@ -87,7 +87,7 @@ async function handleMetaMergeResults(
 ): Promise<boolean> {
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (info.isDestroyed) {
-    log.info(`${ed25519Str(groupPk)} has been destroyed`);
+    log.info(`the group ${ed25519Str(groupPk)} has been destroyed`);
     // If the user has destroyed the group on this device, the application may have ended before that change
     // was uploaded. Upload it now.
     const isUnsent = await MetaGroupWrapperActions.needsPush(groupPk);

@@ -58,7 +58,7 @@ export async function detectExpiredGroup(
   if (!isMissing || convo.getIsExpired03Group()) return;
   if (await hasAnyNodeKeys(groupPk)) {
     log.info(
-      `no configs of group ${group} on one node, but another node has a config hash already`,
+      `no node has returned the configuration of group ${group}, but it was fetched before, so the group is not marked as expired`,
     );
     return;
   }

@@ -57,7 +57,7 @@ export function stopSwarmPolling(reason: string): void {
   getSwarmPollingInstance().forgetGroups();
 }
 
-/** Adds our groups to the list of the poller. Call it once the conversations are loaded. */
+/** Adds our groups to the list of groups that are polled. Call it once the conversations are loaded. */
 export function loadGroupIds(): void {
   for (const convo of ConvoHub.use().getConversations()) {
     const { id } = convo;

@@ -63,7 +63,8 @@ const isAnnounced = (model: MessageModel) =>
   model.isIncoming() && !model.get('callNotificationType') && !model.get('unsupportedMessage');
 
 /**
- * If an invited member writes to the group before we know of their answer, marks the invitation as accepted.
+ * If an invited member writes to the group before their answer to the invitation arrives, marks the
+ * invitation as accepted.
  */
 export async function handleMessageFromPendingMember(
   convo: ConversationModel,

@@ -81,7 +81,8 @@ export async function reprocessRow(row: UnsupportedMessageRow, version: string):
     await stamp();
     return 'failed';
   }
-  // The row is kept until the message is stored, so that a crash does not lose it.
+  // This deletes the notice, but keeps the encrypted message until the decrypted one is stored. Otherwise a
+  // crash could lose it.
   const replayedPlaceholder = { wasRead: await removePlaceholder(row) };
   const envelope = buildSwarmDecodedEnvelope({
     decrypted,

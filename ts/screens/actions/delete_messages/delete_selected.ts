@@ -7,7 +7,7 @@ import { closeRightPanel, resetSelectedMessageIds } from '../../../store/convers
 import { dispatch } from '../../../store/page_store';
 import { sectionActions } from '../../../store/section/slice';
 
-/** Each value is also the token of the label that the dialog shows for it. */
+/** Each value is also the name of the translated text that the dialog shows for it. */
 export type DeletionType =
   'deleteMessageDeviceOnly' | 'deleteMessageDevicesAll' | 'deleteMessageEveryone';
 

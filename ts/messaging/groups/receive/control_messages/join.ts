@@ -50,7 +50,7 @@ export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean>
 
 /**
  * Builds the group's entry in our configuration, without saving it. If we had been removed from the group,
- * the user has to accept this invitation like a first one.
+ * the invitation is treated like a first one: the user has to accept it, unless a contact has sent it.
  */
 export async function getInitializedGroupObject(
   { groupPk, groupName, author, sentAt }: Arrival,
@@ -86,7 +86,7 @@ export async function getInitializedGroupObject(
       // If the invitation contains no name, keep the known one, which our own invitations need.
       name: groupName || group.name,
       secretKey: groupSecretKey?.length ? groupSecretKey : group.secretKey,
-      // The time of the invitation. If we were removed from the group before it, that is ignored.
+      // The time of the invitation. Removals from before it are ignored.
       joinedAtSeconds: Math.max(group.joinedAtSeconds, invitedAtSeconds),
       invitePending,
     },
