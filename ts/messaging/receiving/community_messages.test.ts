@@ -54,7 +54,7 @@ const write = (body: string, members: PellamService.DataMessage.$Properties = {}
   dataMessage: new PellamService.DataMessage({ body, ...members }),
 });
 
-test('stores each post once, whether it is ours or not, and only if it has visible content', async () => {
+test('stores each post once, including our own, and drops posts without visible content', async () => {
   const convo = ConvoHub.use().getOrThrow(CONVO_ID);
   // Our own post: a poll returns it before the server's confirmation arrives.
   const answer = { serverId: 1, sent_at: POSTED_AT + 1, serverTimestamp: POSTED_AT + 1 };

@@ -55,7 +55,9 @@ export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
   };
 }
 
-/** Returns false for messages that contain only a profile, for example. */
+/**
+ * Returns true if the message contains anything to show. A message may contain only a profile, for example.
+ */
 export function messageHasVisibleContent(
   message: PellamService.DataMessage | CleanDataMessage,
 ): boolean {

@@ -3,8 +3,8 @@ import { copyBodyToClipboard } from '../messages';
 import { registerUrlInteraction, URLInteraction } from './url_history';
 
 /**
- * Opens an address in the system's browser without asking. Only for our own pages, and after the user has
- * seen and confirmed the address.
+ * Opens an address in the system's browser without asking. Use it only for our own pages, or after the user
+ * has seen and confirmed the address.
  */
 export function openUrlNoDialog(url: string): void {
   window.openExternal(url);
