@@ -33,6 +33,10 @@ import { toHex } from '../../util/string';
 import { share } from '../../util/testing/share';
 import { updateConversationSettingsModal } from '../dialogs/slice';
 import { search } from '../search/run_search';
+import {
+  addStagedAttachmentsInConversation,
+  type StagedAttachment,
+} from '../staged_attachments/slice';
 import { startStore } from '../start_store';
 import type { InboxStore } from '../store';
 import { getShownName } from './hooks';
@@ -172,6 +176,13 @@ test('when a member of a community accepts our message request, the open chat co
     } as never),
   );
   store.dispatch(updateConversationSettingsModal({ conversationId: efe.blindedId } as never));
+  const picture = { stagedAttachmentId: 'picture' } as StagedAttachment;
+  store.dispatch(
+    addStagedAttachmentsInConversation({
+      conversationKey: efe.blindedId,
+      newAttachments: [picture],
+    }),
+  );
 
   await accept(efe, 'Efe');
   expect(store.getState().modals.conversationSettingsModal?.conversationId).toBe(efe.accountId);
@@ -181,6 +192,9 @@ test('when a member of a community accepts our message request, the open chat co
   expect(selectedConversation).toBe(efe.accountId);
   expect(quotedMessageByConversation).toEqual({
     [efe.accountId]: expect.objectContaining({ id, convoId: efe.accountId }),
+  });
+  expect(store.getState().stagedAttachments.stagedAttachments).toEqual({
+    [efe.accountId]: [picture],
   });
   expect(conversationLookup.get(efe.accountId)).toMatchObject({
     isApproved: true,

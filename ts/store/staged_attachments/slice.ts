@@ -1,6 +1,8 @@
 /** The files that were added to each conversation's composer, but not sent yet. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import partition from 'lodash/partition.js';
 import { log } from '../../util/logger';
+import { chatMerged } from '../conversations/slice';
 import { createSelector } from '../create_selector';
 import type { InboxState } from '../store';
 
@@ -75,6 +77,14 @@ export const stagedAttachmentsSlice = createSlice({
       }
     },
   },
+  extraReducers: builder =>
+    // Move the files before the old chat is deleted. Those being sent belong to a message of the old chat.
+    builder.addCase(chatMerged, ({ stagedAttachments }, { payload: { from, to } }) => {
+      const [waiting, leaving] = partition(stagedAttachments[from] ?? [], isWaiting);
+      if (waiting.length === 0) return;
+      stagedAttachments[from] = leaving;
+      stagedAttachments[to] = [...(stagedAttachments[to] ?? []), ...waiting];
+    }),
 });
 
 export const {

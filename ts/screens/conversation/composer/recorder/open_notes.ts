@@ -11,5 +11,8 @@ export const keepNote = (conversationKey: string, note?: Promise<Blob>) =>
   void notes.set(conversationKey, note);
 export const closeNote = (conversationKey: string) => void notes.delete(conversationKey);
 
+listen('chatMerged', ({ from, to }) => {
+  if (notes.has(from) && !notes.has(to)) notes.set(to, notes.get(from));
+});
 listen('chatDeleted', closeNote);
 listen('conversationsRemoved', ids => ids.forEach(closeNote));
