@@ -17,7 +17,10 @@ import { buildExtendedApplication } from './extended_application';
 import type {} from './inbox_page';
 
 export interface InboxOptions extends ApplicationOptions {
-  /** The module that is added to the page. It has to import `inbox_page.ts`, which is the default. */
+  /**
+   * The module that is added to the page, by default `inbox_page.ts`. Any other module has to import
+   * `inbox_page.ts`.
+   */
   module?: string;
   /** The name of the account; "Amaka" by default. */
   name?: string;

@@ -18,7 +18,10 @@ afterAll(async () => {
 
 declare global {
   interface Window {
-    /** The colours of all frames since the page's start, without frames that look like the one before. */
+    /**
+     * Describes the colours of the frames since the page's start. Frames with the same colours as the one
+     * before are left out.
+     */
     seen: string[];
   }
 }

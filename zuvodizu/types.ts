@@ -82,7 +82,7 @@ export interface Community {
   fullUrlWithPubkey: string;
   baseUrl: string;
   roomCasePreserved: string;
-  /** The server's key. */
+  /** The server's public key, in hex. */
   pubkeyHex: string;
   priority: number;
 }

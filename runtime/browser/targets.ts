@@ -23,7 +23,10 @@ export class Targets {
     connection.browser.on('Target.attachedToTarget', event => this.receive(event));
   }
 
-  /** Starts to receive windows. Call `expectWindow` before, or the first window is closed. */
+  /**
+   * Connects to each window that the browser opens from now on. Call `expectWindow` first, because windows
+   * that nobody expects are closed.
+   */
   watch(): Promise<void> {
     return this.connection.browser.send('Target.setAutoAttach', {
       autoAttach: true,

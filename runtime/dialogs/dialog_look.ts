@@ -29,7 +29,7 @@ type FileList = {
   /** The files to choose from. */
   files: string[];
   canChooseMany?: boolean;
-  /** The name to save under. */
+  /** The suggested file name. Only set in dialogs for saving. */
   name?: string;
   complaint?: string;
 };

@@ -31,7 +31,10 @@ export function findWord(x: number, y: number): Word | undefined {
   return found && { ...found, place };
 }
 
-/** Replaces the word like typing, so that it can be undone and the page's editor gets its events. */
+/**
+ * Replaces the word as if the user had typed the new one. So the change can be undone, and the page's editor
+ * gets its events.
+ */
 export function replaceWord({ text, start, place }: Word, replacement: string): void {
   const end = start + text.length;
   const content = isField(place) ? place.value : place.data;

@@ -7,7 +7,7 @@ type SqlChannels = {
   ) => Promise<ReturnType<SqlOperations[Name]>>;
 };
 
-/** Empty until `initData` fills it. */
+/** Contains one function for each storage operation. Empty until `initData` has added them. */
 export const channels = {} as SqlChannels;
 
 /**

@@ -135,7 +135,7 @@ export const Data = {
   getMessagesWithFileAttachments: async (conversationId: string, limit: number) =>
     asAttributes(await channels.getMessagesWithFileAttachments(conversationId, limit)),
 
-  /** Returns the list without the community messages that are already stored. */
+  /** Returns those of the given community messages that are not stored yet. */
   async filterAlreadyFetchedOpengroupMessage<
     Entry extends { sender: string; serverTimestamp: number },
   >(entries: Entry[]): Promise<Entry[]> {

@@ -24,7 +24,10 @@ let drain: Promise<void> | null = null;
 let finishDrain: (() => void) | null = null;
 let timeoutMs: number = DATABASE_UPDATE_TIMEOUT;
 
-/** Creates the functions in `channels`. Call it once, before the first storage operation. */
+/**
+ * Prepares the access to the database: creates a function in `channels` for each storage operation. Call it
+ * once, before the first operation.
+ */
 export function initData(options: { timeoutMs?: number } = {}): void {
   jobs.clear();
   isShuttingDown = false;

@@ -25,7 +25,7 @@ export function isVessaLocaleSet(): boolean {
   return crowdinLocale !== undefined;
 }
 
-/** The locale of the texts. */
+/** Returns the language of the application's texts. */
 export function getCrowdinLocale(): CrowdinLocale {
   if (!crowdinLocale) {
     i18nLog('getCrowdinLocale: the locale was asked for before it was set');
@@ -34,7 +34,7 @@ export function getCrowdinLocale(): CrowdinLocale {
   return crowdinLocale;
 }
 
-/** The locale of dates and numbers: the user's own, even if there is no translation for it. */
+/** Returns the locale for dates and numbers. It is the user's own, even if there is no translation for it. */
 export function getBrowserLocale(): string {
   browserLocale ??= resolveBrowserLocale(getUserLocale());
   return browserLocale;

@@ -1,4 +1,6 @@
-/** The theme of the main window: the chosen one, or light and dark as on the desktop. */
+/**
+ * The theme of the main window: the one that the user has chosen, or a dark or light one, like the desktop's.
+ */
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { keepWallpaperSharp } from '../ui/look/wallpaper';

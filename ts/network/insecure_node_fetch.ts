@@ -1,6 +1,6 @@
 /**
- * Sends the HTTP requests of all network code. Some answers and failures also show whether this computer is
- * online. The TLS profile of a request decides which certificates are accepted.
+ * Sends the HTTP requests of all network code. Also finds out from their answers and failures whether this
+ * computer is online. The TLS profile of a request decides which certificates are accepted.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';

@@ -30,7 +30,7 @@ test('a contact has a picture if there is a URL or a key', () => {
   expect(timers).toEqual([0, 0, 0, 86_400]);
 });
 
-test('converts the database row of a legacy group', () => {
+test('converts the database row of a legacy group into a record for the configuration', () => {
   const group = {
     id: '05bb',
     members: '["a","b"]',

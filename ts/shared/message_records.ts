@@ -101,8 +101,9 @@ export interface MessageAttributes {
    */
   arrivedLateAt?: number;
   /**
-   * In a community, when the server received the message. Other messages have this time only if their
-   * `sent_at` is missing or in the future. They are then sorted by it.
+   * In a community, when the server received the message. For other messages, this is only set if `sent_at`
+   * is missing or in the future. It is then the time when the swarm received the message, and the chat is
+   * sorted by it.
    */
   serverTimestamp?: number;
   serverId?: number;
@@ -112,8 +113,8 @@ export interface MessageAttributes {
    */
   signedAt?: number;
   /**
-   * Only for messages to groups that have waited for the network: `signedAt` is set, but the message was
-   * never sent.
+   * True if a message to a group has waited for the network and was never sent. It already has a `signedAt`,
+   * which normally shows that a message was sent.
    */
   neverLeft?: boolean;
   /** used by earlier versions instead of `signedAt`, for posts to communities */

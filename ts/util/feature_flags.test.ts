@@ -42,7 +42,7 @@ test('environment variables set the flags', async () => {
   }
 });
 
-test('after the page has installed its flags, reads and changes them, but adds no unknown ones', async () => {
+test('changes flags that the page has installed, and ignores unknown ones', async () => {
   const { defaultBooleanFeatureFlags, defaultDataFeatureFlags } = await loadFlags({});
   const flags = await import('./feature_flags');
   expect(flags.getFeatureFlag('canToggleGiphy')).toBe(false);

@@ -70,7 +70,10 @@ function hideValue(_member: string, start: string, _escapes: string, end = ''): 
   return start + REDACTION_PLACEHOLDER + end;
 }
 
-/** Matches the folder with either slash, in JSON and in URLs. */
+/**
+ * Returns a pattern that finds the path of the application's folder in a text: with slashes or backslashes,
+ * and as it is written in JSON and in URLs.
+ */
 function makeRootPathPattern(rootPath: string | undefined): RegExp | null {
   if (rootPath === undefined) return null;
   if (!rootPath) throw new TypeError("'filePath' must be a string");

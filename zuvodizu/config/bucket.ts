@@ -108,7 +108,8 @@ export class Bucket {
       this.holders = [ours, hash, ...older].slice(0, MAX_HOLDERS);
       return { isNew, replaced: [] };
     }
-    // A message that has changed nothing may be an old one, so it does not replace the others.
+    // If the message contains nothing new, it may be an old one. So keep the hashes of the other messages,
+    // too.
     this.holders = isNew ? [hash] : [hash, ...others].slice(0, MAX_HOLDERS);
     this.needsPush = false;
     this.unseenSince = 0;

@@ -39,7 +39,7 @@ export class Buckets {
     return { bits: this.bits, index: this.list.indexOf(bucket) };
   }
 
-  /** Returns the buckets of a range, which must not be smaller than a bucket. */
+  /** Returns the buckets in a range. The range must contain at least one whole bucket. */
   within({ bits, index }: Range): Bucket[] {
     const width = 2 ** (this.bits - bits);
     return this.list.slice(index * width, (index + 1) * width);

@@ -287,7 +287,7 @@ export class ConfigObject {
     }
   }
 
-  /** Returns the hashes of the messages that changed something. */
+  /** Merges the messages into this object. Returns the hashes of those that have changed something. */
   private mergeDecoded(decoded: readonly DecodedMessage[]): Set<string> {
     const byBucket = new Map<Bucket, DecodedMessage[]>();
     for (const message of decoded) {

@@ -110,8 +110,8 @@ export class Content {
       const record = joinRecords(ours, other.get(key));
       const isUnchanged = isSameRecord(record, ours);
       if (isListed(record, floor)) {
-        // Copy the record, so that the memory of its message can be freed. The first message is not worth
-        // copying, since almost all of its records are used.
+        // Copy the record. It is only a part of the message's bytes, which would otherwise all stay in
+        // memory. Don't copy the records of the first message, since almost all of them are used.
         joined.set(key, isUnchanged ? ours : this.records.size > 0 ? detach(record) : record);
         isNew ||= !isUnchanged || !this.records.has(key);
       } else {

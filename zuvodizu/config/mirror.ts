@@ -57,9 +57,10 @@ export class Mirror {
   }
 
   /**
-   * Removes edits that only repeat a value from before the last merge, because the application's database did
-   * not contain the merge yet. Once a field arrives with another value, the database has caught up, and the
-   * field is no longer checked. Keeps all edits with a time, because callers only pass newer ones.
+   * Removes edits that would undo the last merge. Just after a merge, the application's database still
+   * contains the old values, and may save them here again. The first edit with another value shows that the
+   * database has been updated, so later edits of that field are not checked. Edits with a time are always
+   * kept, because callers only pass newer ones.
    */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;

@@ -38,7 +38,7 @@ function sync(from: AccountObject, to: AccountObject): string[] {
   return to.merge(messages);
 }
 
-describe('our profile', () => {
+describe('the configuration object with our profile', () => {
   test('the date of the profile changes only with the fields that other people see', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     expect(profile.getProfileUpdatedSeconds()).toBe(0);
@@ -81,7 +81,7 @@ describe('our profile', () => {
   });
 });
 
-describe('contacts', () => {
+describe('the configuration object with our contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
   test('keeps the times at which a contact was deleted, hidden and blocked as long as they are needed', () => {
@@ -252,7 +252,7 @@ describe('contacts', () => {
   });
 });
 
-describe('groups', () => {
+describe('the configuration object with our groups', () => {
   test('setGroup keeps values that are left out, and markGroupKicked clears the credentials', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     expect(groups.setGroup({ pubkeyHex: GROUP, priority: 1 })).toBeNull();
@@ -352,7 +352,7 @@ describe('groups', () => {
   });
 });
 
-describe('which messages of a conversation have been read', () => {
+describe('the configuration object that stores which messages were read', () => {
   test('a lower last read time never replaces a higher one, neither by a change on this device nor by a merge', () => {
     const laptop = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const phone = new ConvoInfoVolatileWrapperNode(secretKey, null, options);

@@ -65,8 +65,9 @@ const SECRET_KEY_BYTES = 64;
 const AUTH_DATA_BYTES = 100;
 
 /**
- * Declining an invitation deletes the group with a date at most this many seconds after the invitation, and
- * accepting it uses a later date. So if one device declines and another accepts, the group stays.
+ * If one device declines an invitation and another one accepts it, the group has to stay. The newer change
+ * wins, so declining uses a date of at most this many seconds after the invitation, and accepting a later
+ * one.
  */
 const DECLINED_AFTER = 10;
 const KICKED = 1;

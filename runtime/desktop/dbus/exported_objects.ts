@@ -1,7 +1,10 @@
 import type { Message } from './message';
 import type { Variant } from './values';
 
-/** A method for other programs. Returns the D-Bus signature of its results and the results. */
+/**
+ * A method that other programs can call over D-Bus. Returns the D-Bus signature of its results, followed by
+ * the results.
+ */
 export type Method = (...args: never[]) => [signature: string, ...values: unknown[]];
 
 export type Interfaces = Record<

@@ -161,9 +161,9 @@ async function reportLostBurns(lists: Lists): Promise<void> {
 }
 
 /**
- * If another device has reported the burn of one of our withdrawals for a different one of the same amount,
- * the service pays out that other one. Then removes the burn from ours, so that our withdrawal counts as
- * failed.
+ * The service accepts each burn for only one withdrawal. If another device has reported a burn of ours for a
+ * different withdrawal of the same amount, the service pays out that one. Removes the burn from our
+ * withdrawal, which then counts as failed.
  */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
   for (const { id, burnTx } of keptWithdrawals.list(line)) {

@@ -1,4 +1,4 @@
-/** Turns items of the service's lists into rows of the statement. */
+/** Converts the payments that the account service lists to rows of the statement. */
 
 import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
 import { NetworkTime } from '../../network/storage/network_time';

@@ -32,8 +32,8 @@ export const MAX_WITHDRAW_KOBO = 500_000_000;
 type OnStep = (text: string) => void;
 
 /**
- * Makes a withdrawal and returns its id at the account service. Never burns more than `kobo`, the amount that
- * the user has confirmed.
+ * Makes a withdrawal and returns its id at the account service. Never takes more from the wallet than `kobo`,
+ * the amount that the user has confirmed.
  */
 export async function withdrawNaira(
   config: NairaConfig,
@@ -70,7 +70,8 @@ export async function withdrawNaira(
         account_name: accountName,
       });
       if (!answer.ok) {
-        // Delete our record of the request, since the service stores no withdrawal that it refuses.
+        // The service has refused the withdrawal and stored nothing, so we no longer need our record of the
+        // request.
         if (answer.isRefusal) await withdrawalRequests.remove(line, request.id);
         return answer;
       }

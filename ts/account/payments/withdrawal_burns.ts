@@ -17,9 +17,12 @@ import {
 import { type Body, REQUEST_PATIENCE, textOf } from './payments_api';
 import { describeAccount, finalStatusOf, type StatementEntry } from './statement_entries';
 
-/** After this time, the computer that made a burn counts as lost if it has not reported it. */
+/**
+ * Usually the computer that made a withdrawal reports its burn to the service. If the burn is not reported
+ * after this time, we assume that this computer is lost, and report the burn ourselves.
+ */
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
-/** After this time, a withdrawal without a burn counts as failed. */
+/** A withdrawal counts as failed if its tokens have not been destroyed on the chain after this time. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
 /** The largest error that we expect in our estimate of the service's time. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;

@@ -19,8 +19,9 @@ export class GroupReaders {
   /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
   /**
-   * Until when people who have left or were removed may miss new messages: for ever, or if they are invited
-   * again, until a moment after the invitation, because some devices may still use the old key.
+   * Until when people who have left or were removed may miss new messages. At first, this is for ever. If
+   * they are invited again, it ends a moment after the invitation, because some devices may still use the old
+   * key.
    */
   private readonly goneUntil = new Map<string, number>();
 

@@ -16,8 +16,8 @@ import { processNewAttachment } from './new_attachment';
 /** If a downloaded file is invalid, it is downloaded again after each of these pauses, and then given up. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
 /**
- * After other failures, a file that was queued ten minutes ago is tried again in ten minutes, and so on,
- * within these limits.
+ * After other failures, the pause is as long as the time since the download was queued, but within these
+ * limits. So the pauses become longer and longer.
  */
 const SHORTEST_DELAY = 5 * DURATION.SECONDS;
 const LONGEST_DELAY = 30 * DURATION.MINUTES;
@@ -92,7 +92,10 @@ async function handleFailure(
   return delay;
 }
 
-/** Returns false if the message no longer contains this attachment or preview, or already has its file. */
+/**
+ * Updates an attachment or a preview in its message after the download. Returns false if the message no
+ * longer contains it, or already has its file.
+ */
 async function putIntoMessage(
   { type, index, messageId }: AttachmentDownloadJob,
   file: AttachmentType,

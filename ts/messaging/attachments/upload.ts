@@ -111,7 +111,7 @@ async function uploadToRoom(
   };
 }
 
-/** Returns the fields of the pointer that describe the file itself. */
+/** Returns the fields that describe the file itself, for the message that contains its URL. */
 function describe({ contentType, size, fileName, flags, caption }: LoadedAttachment) {
   return { contentType: contentType || undefined, size, fileName, flags, caption };
 }

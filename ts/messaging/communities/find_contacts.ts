@@ -91,7 +91,8 @@ async function computeIds(sodium: LibSodiumWrappers): Promise<void> {
       contacts.add(accountId);
       for (const blindedId of getPossibleBlindedIds(accountId, serverPublicKey, sodium)) {
         accounts.set(blindedId, accountId);
-        // We have seen this blinded id in a community before its owner became our contact.
+        // If we have seen this blinded id in a community before its owner became our contact, connect it with
+        // the contact now.
         if (strangers.has(blindedId) || ConvoHub.use().get(blindedId)) {
           await identify(blindedId, serverPublicKey);
         }

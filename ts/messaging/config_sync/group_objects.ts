@@ -21,8 +21,9 @@ import { initializeZuvOdizuUtilWrappers } from './user_objects';
 type GroupKeys = Pick<UserGroup, 'pubkeyHex' | 'secretKey'>;
 
 /**
- * Creates the group's object from `dump`, or from the saved dump if `dump` is undefined. Without a dump, all
- * messages of the group's swarm are fetched again. Has no effect if the object already exists.
+ * Creates the group's configuration object from `dump`, a saved copy. If `dump` is undefined, uses the copy
+ * in the database. Without a copy, all messages of the group's swarm are fetched again. Does nothing if the
+ * object already exists.
  */
 export async function initGroupObject(
   { pubkeyHex, secretKey }: GroupKeys,

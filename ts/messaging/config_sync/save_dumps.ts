@@ -35,8 +35,8 @@ let isListening = false;
 let isSaving = false;
 
 /**
- * Saves all changes from now on. Call it when we have an account: earlier objects don't belong to an account
- * and must not be saved.
+ * From now on, saves each configuration object that changes. Call it when we have an account: earlier objects
+ * don't belong to an account and must not be saved.
  */
 export function startSavingDumps(): void {
   if (isListening) return;

@@ -19,7 +19,7 @@ interface UserObject {
   actions: ReturnType<typeof createUserBaseActionsFor>;
 }
 
-/** In the order in which they are built, uploaded and saved. */
+/** The configuration objects of our account, in the order in which they are built, uploaded and saved. */
 export const USER_OBJECTS: Record<UserWrapperType, UserObject> = {
   UserConfig: { namespace: SnodeNamespaces.UserProfile, actions: UserConfigWrapperActions },
   ContactsConfig: { namespace: SnodeNamespaces.UserContacts, actions: ContactsWrapperActions },

@@ -380,8 +380,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
     const old = { priority: this.get('priority') };
-    // Save the priority here even if our configuration already has it. With an outdated value here, the
-    // configuration would ignore the user's next change.
+    // Save the priority in the database even if our configuration already has it. If the database kept an old
+    // value, the configuration would take the user's next change for an outdated value, and ignore it.
     if (!this.change({ priority }) && !isNew) return false;
     if (shouldCommit) await this.commitOrUndo(old);
     // Note-to-self is not in the list of contacts. Its priority is stored separately.
@@ -551,7 +551,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return getConversationModelProps(this);
   }
 
-  /** Updates the screens, together with changes of other conversations. */
+  /** Reports changes of this conversation to the screens, together with changes of others. */
   triggerUIRefresh(): void {
     triggerUIRefresh(this);
   }

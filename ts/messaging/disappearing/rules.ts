@@ -33,7 +33,9 @@ interface ConversationWithSetting extends DisappearingConversation {
   getExpireTimer(): number | undefined;
 }
 
-/** Returns the type of a message in a conversation with this mode. */
+/**
+ * Converts the mode of a conversation to the type of its messages. Returns "unknown" if they don't disappear.
+ */
 export function changeToDisappearingMessageType(
   conversation: DisappearingConversation,
   expireTimer: number | undefined,
@@ -44,7 +46,7 @@ export function changeToDisappearingMessageType(
   return expirationMode === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
 }
 
-/** Returns the mode of a conversation in which messages have this type. */
+/** Converts the type of a message to the mode of its conversation. */
 export function changeToDisappearingConversationMode(
   conversation: DisappearingConversation,
   expirationType?: DisappearingMessageType,

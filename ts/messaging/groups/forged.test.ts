@@ -115,7 +115,8 @@ test('rejects changes, deletions and invitations that are not signed with the ke
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });
   await receive(eve, { inviteMessage }, Date.now() - 60_000);
   expect(isApproved()).toBeUndefined();
-  // A contact who doesn't know that we have declined makes us an admin. The user has to accept that, too.
+  // Eve is a contact now. She doesn't know that the user has declined, and makes them an admin of the group.
+  // The user still has to accept that.
   await (await ConvoHub.use().getOrCreateAndWait(eve, 'private')).setIsApproved(true);
   await receive(eve, { promoteMessage: { name: 'x', groupIdentitySeed: seed } });
   expect(isApproved()).toBe(false);

@@ -191,7 +191,8 @@ test('if a group cannot be uploaded, invites its new member later, and reports n
   const notices: string[] = [];
   const stop = listen('notice', ({ id }) => notices.push(id));
   const job = new GroupInvite.GroupInviteJob({ groupPk, member, inviteAsAdmin: false });
-  // Mark the group as just polled. Otherwise the job would poll it first.
+  // Pretend that a poll of the group has just ended, with 0 messages. Otherwise the job would poll the group
+  // first.
   getSwarmPollingInstance().updateLastPollTimestampForPubkey(groupPk, 0);
   vi.useFakeTimers();
   expect(await job.runJob()).toBe(RunJobResult.Success);

@@ -100,8 +100,8 @@ async function readGroup(groupPk: GroupPubkeyType): Promise<LoadedGroup> {
 }
 
 /**
- * Caches these groups. Sends an event only for those that have changed, since all are read again after each
- * poll.
+ * Updates the cached groups. Sends an event only for those that have changed, since all groups are read again
+ * after each poll.
  */
 function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
   const changed = [...read.keys()].filter(id => !isEqual(groups.get(id), read.get(id)));

@@ -34,7 +34,10 @@ const FIRST_DELAY = 30 * DURATION.SECONDS;
 const RENEWED_AFTER = 2 * DURATION_SECONDS.HOURS;
 /** If the expiry can't be extended, the picture is uploaded again after this time. */
 const UPLOADED_AFTER = 12 * DURATION_SECONDS.DAYS;
-/** In seconds. Replaces both times if files expire after 30 s, for debugging. */
+/**
+ * For debugging: replaces both times if the flag `fsTTL30s` is set, with which files expire after 30 seconds.
+ * In seconds.
+ */
 const DEBUG_DELAY = 10;
 
 class AvatarReuploadJob extends AvatarJob {

@@ -150,7 +150,7 @@ test('downloads a new picture without waiting for the retries of a former one', 
   expect(job.nextAttemptTimestamp).toBeLessThan(later);
 });
 
-test('adds a still copy to a stored profile picture that has none, and removes a broken profile picture', async () => {
+test("adds the missing copy without animation to a stored profile picture, and removes a profile picture that can't be read", async () => {
   const { convo, conversationId } = await meet(6, await upload('#f00'));
   const migrate = async (file: Uint8Array) => {
     await new VessaProfileSetAvatarDownloadedAny({

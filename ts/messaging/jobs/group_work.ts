@@ -11,7 +11,7 @@ import { runners } from './runner';
 interface Creation {
   kind: 'create';
   groupName: string;
-  /** Includes ourselves. */
+  /** All members, including ourselves. */
   members: PubkeyType[];
   inviteAsAdmin: boolean;
   /** The time of the notice about the creation, in milliseconds. */

@@ -132,7 +132,7 @@ export class NotificationQueue {
       isAppFocused: !isPreview && this.desk.isWindowFocused(),
       isAudioNotificationEnabled: hasSound,
       isAudioNotificationSupported: isAudioNotificationSupported(),
-      // A call can't wait, since it rings only for a short time.
+      // Show calls even before `enable` was called, since they ring only for a short time.
       isEnabled: this.isEnabled || isRinging,
       numNotifications: this.entries.size,
       userSetting: content,

@@ -91,9 +91,10 @@ export function queueStoredReactions(convo: ConversationModel, message: MessageM
 }
 
 /**
- * Sends a reaction to a message that has just been sent. Recipients find the message by its time, which may
- * change until its files are uploaded. If the message has failed or waits for the network, does nothing:
- * `queueStoredReactions` is called when it is sent again.
+ * Sends a reaction to one of our messages, after the message itself was queued. Reads the message's time only
+ * now, because recipients find the message by it, and it may change until the files are uploaded. Does
+ * nothing if the message has failed or waits for the network: `queueStoredReactions` sends the reaction when
+ * the message is sent again.
  */
 async function sendAfterMessage(
   convo: ConversationModel,

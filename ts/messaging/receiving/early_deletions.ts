@@ -11,8 +11,9 @@ const MOST_REQUESTS = 10_000;
 const requests = new Set<string>();
 
 /**
- * `message` is the hash of the message or, in direct chats, its date. Only a message by `author` will be
- * dropped. Without `author`, the request is from an admin of the group and applies to anybody's message.
+ * Stores a request to delete a message that has not arrived yet. `message` is the message's hash or, in
+ * direct chats, its date. With `author`, the request only applies to a message that this person has written.
+ * Without, it is from an admin of the group, and applies to anybody's message.
  */
 export function noteEarlyDeletion(source: string, message: string | number, author = ''): void {
   requests.add(describe(source, message, author));

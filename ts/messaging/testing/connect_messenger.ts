@@ -54,7 +54,7 @@ export async function connectMessenger() {
     send,
     write: async (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
       (await send(author, [{ dataMessage }]))[0],
-    /** Resolves once all new messages are stored. */
+    /** Polls our swarm. Resolves once all new messages are stored. */
     async poll(): Promise<void> {
       await pollOnceForKey([us, 'private']);
       await waitForReceiving();

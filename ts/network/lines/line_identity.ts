@@ -33,7 +33,7 @@ export function cachedIdentity(vessaId: string): ZeltolineIdentity | undefined {
   return identities.get(vessaId.toLowerCase());
 }
 
-/** Returns the Zeltoline only if it is cached. Makes no request. */
+/** Returns the account's Zeltoline (its 11-digit number) if it is cached. Makes no request. */
 export function cachedZeltoline(vessaId: string): string | undefined {
   return cachedIdentity(vessaId)?.zeltoline;
 }

@@ -21,7 +21,7 @@ import { OnionPaths } from './onion_path';
 type Bytes = Uint8Array<ArrayBuffer>;
 
 interface PathResponse extends AskedNode {
-  /** Undefined if the guard did not answer. */
+  /** Undefined if the first node of the path did not answer. */
   response?: HttpAnswer;
   symmetricKey?: Bytes;
   nodePath: Snode[];

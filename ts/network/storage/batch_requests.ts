@@ -49,7 +49,7 @@ export const BatchRequests = {
 
 type BatchCall = SnodeRpcCall & {
   method: CallMethod;
-  /** Called with the results before they are checked, so also if one of them makes the call reject. */
+  /** Called with the results of all requests, even if one of them has failed and the call rejects. */
   onResults?: (results: SubRequestResult[]) => Promise<void>;
 };
 

@@ -66,7 +66,7 @@ const makeMessage = (
   ttl: () => DURATION.HOURS,
 });
 
-test('delivers messages and configuration to group members until an admin deletes them', async () => {
+test('group members receive messages and configuration, and only an admin can delete the messages', async () => {
   const { groupPk, admin, member } = group;
   const messages = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
     [makeMessage('one', 1), null, makeMessage('two', 2)],

@@ -29,7 +29,8 @@ interface Answer {
 }
 
 /**
- * The state of the clock when a timestamp was made: the assumed offset, and how often the clock had jumped.
+ * The state of the computer's clock when a timestamp was made: its assumed error in milliseconds, and how
+ * often it had jumped.
  */
 export interface ClockReading {
   offset: number;
@@ -105,8 +106,9 @@ function handleJump(): void {
 }
 
 /**
- * Guesses the new offset after a jump of the clock. If the clock went back, or was wrong before and is right
- * now, somebody has set it. Otherwise the computer has slept, and the old offset is still right.
+ * Guesses the new offset after a jump of the computer's clock. If the clock was set back, or is nearer to the
+ * right time than before, somebody has corrected it. Otherwise the computer has slept, and the old offset is
+ * still valid.
  */
 function guessOffsetAfter(jump: number, offset: number): number {
   const wasSet = jump < 0 || Math.abs(offset + jump) < Math.abs(offset);

@@ -19,7 +19,10 @@ export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Pro
   }
 }
 
-/** Makes new requests wait until `admitStores` is called. Resolves when all running requests have ended. */
+/**
+ * Makes new requests to store something in our swarm wait until `admitStores` is called. Resolves when the
+ * running ones have ended.
+ */
 export async function holdStoresBack(): Promise<void> {
   if (!pause) {
     let finish = () => {};

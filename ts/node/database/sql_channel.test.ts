@@ -18,7 +18,8 @@ test("lets the application's pages call only the database operations that are me
     await expect(call(name)).rejects.toThrow(`sql channel: ${name} is not an available function`);
   }
 
-  // Additional arguments of a page are dropped.
+  // Some functions take a database as an additional argument. Pages must not set it, so the channel drops the
+  // argument.
   await call('createOrUpdateItem', { id: 'a', value: 1 }, { prepare: 'not a database' });
   expect(await call('getItemById', 'a')).toEqual({ id: 'a', value: 1 });
   await expect(call('removeDB', configDir)).rejects.toThrow('when it is open');

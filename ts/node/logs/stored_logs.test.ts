@@ -28,7 +28,7 @@ test('the clean-up deletes log lines that are older than three days', () => {
   const cutOff = '2030-05-07T00:00:00.000Z';
   const old = line('2030-05-06T23:59:59.999Z');
   const recent = line('2030-05-08T00:00:00.000Z');
-  // Longer than the part that the clean-up reads first.
+  // The clean-up first reads only the beginning and the end of a file. This line is longer than these parts.
   const long = line('2030-05-09T00:00:00.000Z', 'x'.repeat(200_000));
   put('main.log', recent, old);
   put('main.log.1', old, line(cutOff), 'no log line', long);

@@ -172,7 +172,8 @@ test("if a change to a chat can't be saved, shows an error and keeps the old sta
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }
   await page.evaluate(() => window.inbox.freeDisk());
-  // This saves the whole conversation, including any failed change that was not undone.
+  // Saving works again, and this change saves the whole conversation. If one of the failed changes above had
+  // not been undone, it would now be saved, too.
   await choose('Mark unread');
   await choose('Mark read');
   await expect.poll(() => page.keyboard.press('Escape').then(openMenu)).toEqual(offered);

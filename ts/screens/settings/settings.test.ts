@@ -80,8 +80,7 @@ test('if a setting could not be saved, shows an error and returns its switch to 
   const isInTheWay = () =>
     mkdir(obstacle).then(
       () => true,
-      // Creating the folder fails while the main process is writing the last change to a file of the same
-      // name.
+      // The main process is still writing the last change to a file with this name, so try again.
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);

@@ -28,7 +28,9 @@ interface SectionState {
   /** Small windows show either the list or the main area. True if they show the main area. */
   isMainInFront: boolean;
   isAppFocused: boolean;
-  /** Undefined while the chat list is visible. */
+  /**
+   * What covers the chat list, such as the overlay for a new message. Undefined while the list is visible.
+   */
   leftOverlayMode: LeftOverlayMode | undefined;
   /** Undefined is treated like 'default'. */
   rightOverlayMode: RightOverlayMode | undefined;

@@ -18,7 +18,7 @@ export interface VessaButtonProps {
   /** Shown when there are no children. */
   text?: string;
   onClick?: (event: MouseEvent<HTMLButtonElement>) => void;
-  /** Keeps its focus and its place in the tab order, but ignores clicks. */
+  /** If true, clicks have no effect. The button can still have the focus, and Tab still stops at it. */
   disabled?: boolean;
   ariaLabel?: string;
   dataTestId?: string;

@@ -31,7 +31,7 @@ export function StyledVessaIconButton({
   const runByKey = (event: KeyboardEvent<HTMLButtonElement>) => {
     // If there is no `onClick`, the element around the button handles the key press.
     if (!isEnterKey(event) || !onClick) return;
-    // Otherwise the browser would also send a click.
+    // Keep the browser from also sending a click for this key press.
     event.preventDefault();
     if (!canRun || event.currentTarget.tabIndex < 0) return;
     event.stopPropagation();

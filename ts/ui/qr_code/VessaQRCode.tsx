@@ -148,7 +148,10 @@ export function VessaQRCode({
   );
 }
 
-/** Moves the focus to the visible view, because the two views are separate elements. */
+/**
+ * Moves the focus to the other view after switching between the normal and the full-screen one. They are
+ * separate elements, so the focus would be lost.
+ */
 function useFocusAfterChange(element: RefObject<HTMLElement | null>, fullScreen: boolean) {
   const previous = useRef(fullScreen);
   useEffect(() => {

@@ -29,7 +29,7 @@ function readOrientation(exif: Uint8Array): number {
       return orientation >= 1 && orientation <= 8 ? orientation : UPRIGHT;
     }
   } catch {
-    // The data is damaged.
+    // The data is damaged, so its orientation is unknown.
   }
   return UPRIGHT;
 }

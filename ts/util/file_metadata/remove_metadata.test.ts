@@ -137,7 +137,7 @@ test("keeps the camera's name in raw pictures, because programs need it to decod
   }
 });
 
-test('erases the place from a video without moving anything in it', () => {
+test('erases where a video was recorded, and keeps the length of the file', () => {
   const film = Buffer.concat([
     MP4,
     box('uuid', `0123456789abcdef${SECRET}`),

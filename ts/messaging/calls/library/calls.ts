@@ -302,7 +302,8 @@ export class Calls {
     } else if (call.state === 'offering' && kind === 'busy') {
       this.end(call, 'busy');
     } else if (!call.offer && call.state !== 'offering' && kind !== 'normal') {
-      // One of their other devices declined or was busy. The one that answered stays in the call.
+      // Ignore this signal: one of their other devices has declined or was busy, but the one that answered
+      // stays in the call.
     } else if (call.state === 'accepted') {
       // The hang-up may come from a device that is not in the call. If it comes from the one in the call, the
       // connection breaks as well.

@@ -30,7 +30,7 @@ export interface Connection {
   describe(): Uint8Array;
   takeAnswer(answer: Uint8Array): Promise<void>;
   takeUpdate(update: Uint8Array): Promise<void>;
-  /** If connected, the other side gets its `closed` event at once. */
+  /** Closes the connection. If the other side was connected, it gets its `closed` event at once. */
   close(): void;
 }
 

@@ -31,7 +31,10 @@ export class OpenGroupServerPoller {
   private readonly abortController = new AbortController();
   private readonly pollForEverythingTimer: ReturnType<typeof setInterval>;
   private running: Promise<boolean> | undefined;
-  /** False at first and after a failed poll, because the server may have lost data in the meantime. */
+  /**
+   * True if the last poll has succeeded. Otherwise the next poll checks whether the server still has the
+   * messages that we know.
+   */
   private isServerKnown = false;
 
   constructor(rooms: OpenGroupV2Room[]) {

@@ -39,8 +39,9 @@ listen('networkStatusChanged', ({ isOnline }) => {
 });
 
 /**
- * Leaves communities and changes their priorities. Joins new ones in the background, because our other
- * changes and messages must not wait for their servers.
+ * Follows our configuration after a merge: leaves communities that it no longer contains, joins new ones, and
+ * updates the priorities of the others. Joining runs in the background, because our other changes and
+ * messages must not wait for the servers.
  */
 export async function handleCommunitiesUpdate(): Promise<void> {
   const communities = await readCommunities();

@@ -13,7 +13,8 @@ export async function deleteCommunity(convoId: string): Promise<void> {
   if (room) getOpenGroupManager().removeRoomFromPolledRooms(room);
   await removeCommunityFromWrappers(convoId);
   await removeGroupOrCommunityFromDBAndRedux(convoId);
-  // A message that arrived during the removal may have added the community again.
+  // A message that arrived during the removal may have added the community to our configuration again, so
+  // remove it a second time.
   await readAfterSaves(convoId, () => removeCommunityFromWrappers(convoId));
 }
 

@@ -11,7 +11,7 @@ import type { MessageModel } from '../message';
 /** The keys are the ids of the messages. */
 const hashes = new Map<string, string>();
 
-/** Call this before the content of the message is deleted. */
+/** Stores a hash of the message's content. Call it before the content is deleted. */
 export async function noteDeletedContent(message: MessageModel): Promise<void> {
   if (message.isMarkedAsDeleted()) return;
   hashes.set(message.id, await hash(describeContent(message.attributes)));

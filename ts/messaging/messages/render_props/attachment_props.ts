@@ -34,7 +34,10 @@ export function getPropsForAttachment(
   };
 }
 
-/** Completes an attachment of a quoted message, and adds the URL of its thumbnail. */
+/**
+ * Prepares an attachment of a quoted message for the screens: adds the URL of its thumbnail, and whether it
+ * is a voice message.
+ */
 export function processQuoteAttachment<
   Attachment extends {
     flags?: number;

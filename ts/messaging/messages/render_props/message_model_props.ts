@@ -41,7 +41,7 @@ export function getMessageModelProps(message: MessageModel): MessageModelProps {
   const propsForMessage = getPropsForMessage(message);
   for (const [messageType, name, buildProps] of NOTICES) {
     const props = buildProps(message);
-    // A community invitation is written by a person. All others in the list are notices.
+    // All types in `NOTICES` are notices, except for community invitations, which people send like messages.
     const isControlMessage = messageType !== 'community-invitation';
     if (props) return { propsForMessage, messageType, isControlMessage, [name]: props };
   }

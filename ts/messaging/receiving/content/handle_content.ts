@@ -124,8 +124,8 @@ async function findConversation(
 }
 
 /**
- * Calls the handler for the content. If a message has several parts, only the first one in this order is
- * handled.
+ * Calls the handler for this kind of content. If a message contains several kinds, handles only the first one
+ * in this order.
  */
 async function dispatch(
   envelope: BaseDecodedEnvelope,

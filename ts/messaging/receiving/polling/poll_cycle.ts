@@ -95,7 +95,10 @@ export function pollOurselves(): Promise<void> {
   return ownPoll;
 }
 
-/** Resolves when all groups of this cycle have been polled. The next cycle does not wait for them. */
+/**
+ * Polls the groups that are due, and schedules the next cycle, which does not wait for slow groups. Resolves
+ * when all groups of this cycle have been polled.
+ */
 async function pollGroupsAndArm(): Promise<void> {
   armGroupCycle();
   if (page.isOnline === false) return;

@@ -21,7 +21,7 @@ export interface Cursor {
 type Place = Pick<Cursor, 'edkey' | 'pubkey' | 'namespace'>;
 
 class SwarmProgress {
-  /** The hash of the last item, by account or group, then by node and namespace. */
+  /** The hash of the last item that we have fetched: for each account or group, by node and namespace. */
   private readonly lastHashes = new Map<string, Map<string, string>>();
   private readonly cursorResets = new Map<string, number>();
   /**

@@ -33,7 +33,7 @@ export async function dropDuplicates(
   });
 }
 
-/** Returns the contents of messages that are stored already or were deleted, by author and time. */
+/** Returns the contents of messages that are stored already or were deleted. The keys are author and time. */
 async function findKnown(
   convo: ConversationModel,
   arrivals: Arrival[],

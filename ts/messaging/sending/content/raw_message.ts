@@ -12,7 +12,7 @@ export interface RawMessage {
   /** In milliseconds. */
   ttl: number;
   namespace: number;
-  /** The network's time in milliseconds. */
+  /** When the message was created, by the network's clock, in milliseconds. */
   networkTimestampCreated: number;
   /**
    * The state of the clock when `networkTimestampCreated` was calculated. If the clock was wrong,

@@ -50,7 +50,7 @@ const LONGEST_PAUSE = 30 * DURATION.MINUTES;
 
 export class MessageQueueCl {
   private readonly jobQueues = new JobQueues();
-  /** The pending messages that have a job in these queues. */
+  /** The pending messages for which `jobQueues` contains a job. */
   private readonly queued = new Set<RawMessage>();
   private readonly withdrawn = new Set<string>();
   private readonly underWay = new Set<{ messageId: string; end: Promise<unknown> }>();

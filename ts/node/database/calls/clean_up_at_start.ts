@@ -31,7 +31,10 @@ export function cleanUpInvalidConversationIds(): void {
   log.info(`cleanUpInvalidConversationIds removed ${changes} rows`);
 }
 
-/** Deletes old messages of large communities, and contacts without messages. */
+/**
+ * Deletes old messages of large communities. Also deletes people with whom we have no chat and of whom we
+ * have no messages, such as former members of communities.
+ */
 export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void {
   const ourNumber = getItemById(OUR_NUMBER_ITEM)?.value;
   if (!ourNumber || typeof ourNumber !== 'string') {

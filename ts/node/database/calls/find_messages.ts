@@ -145,7 +145,7 @@ export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage
   return findMessages(condition, { groupPk });
 }
 
-/** Returns the list without the community messages that are already stored. */
+/** Returns those of the given community messages that are not stored yet. */
 export function filterAlreadyFetchedOpengroupMessage<
   Entry extends { sender: string; serverTimestamp: number },
 >(entries: Entry[]): Entry[] {

@@ -1,6 +1,6 @@
 /**
- * Defines the migrations of the second series. Each stores its number in a table, in the same transaction as
- * its changes.
+ * Defines the later migrations. The number of the last one is stored in a table of its own, in the same
+ * transaction as the migration's changes.
  */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';

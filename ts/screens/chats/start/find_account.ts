@@ -16,7 +16,7 @@ export async function findAccount(typed: string): Promise<FoundAccount> {
   const text = punycode.toASCII(typed.trim());
   const id = text.toLowerCase();
   if (PubKey.is05Pubkey(id)) return { id };
-  // The text is an id, but not that of a person: it may belong to a group, for example.
+  // Refuse ids that don't belong to a person, such as those of groups.
   if (!text || PubKey.validate(id) || PubKey.is03Pubkey(id)) {
     return { error: tr('accountIdErrorInvalid') };
   }

@@ -30,7 +30,7 @@ interface PlusAvatarButtonProps {
   dataTestId?: string;
 }
 
-/** Adds or changes the picture. */
+/** The button that adds a picture or changes it. */
 export function PlusAvatarButton({
   avatarSize,
   hasImage,

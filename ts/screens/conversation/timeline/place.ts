@@ -91,7 +91,10 @@ class Place {
     if (this.isAtEnd && this.isEndDrawn) this.store.dispatch(showScrollToBottomButton(false));
   }
 
-  /** Restores the position after a change, before it is painted. */
+  /**
+   * Call this after the messages have changed, before the change is painted. Keeps the visible messages where
+   * they are, or the end of the conversation in view.
+   */
   keep(drawn = this.drawn): void {
     this.drawn = drawn;
     if (this.isAtEnd && this.isAllRead && this.isEndDrawn) {

@@ -1,6 +1,6 @@
 /**
- * The style variables that differ between themes. The values of an entry are given by theme, by darkness, by
- * family, or for all `others`.
+ * The style variables that differ between themes. Each has values for single themes, for all dark or light
+ * ones, for a family such as "ocean", or for all `others`.
  */
 import { hexColorToRGB } from '../../colours';
 import { COLORS, THEMES } from './colours';

@@ -15,7 +15,10 @@ export interface World {
   random: () => number;
   /** Returns true for signals that get lost. */
   loses: (signal: Signal) => boolean;
-  /** Calls whose connection got something from the caller before the user accepted. */
+  /**
+   * The ids of calls whose connection received data of the caller while the call was still ringing. There
+   * must be none.
+   */
   heardTooEarly: bigint[];
 }
 

@@ -73,7 +73,7 @@ async function handleCapabilities(
   await saveCapabilities(serverUrl, capabilities);
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!room || !capabilitiesListHasBlindEnabled(capabilities)) return;
-  // Our blinded id is needed to recognise our own posts.
+  // Compute our blinded id now, because we need it to recognise our own posts.
   await findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, await getSodiumRenderer());
 }
 

@@ -206,8 +206,8 @@ test('if a server has deleted all old posts of a room, does not bring back what 
   const { messages } = await StoredMessages.getMessagesByConversation(findSender());
   const ofChat = messages.filter(message => message.get('body') === 'unwanted');
   await Data.removeMessagesByIds([...ofRoom, ...ofChat.map(({ id }) => id)]);
-  // The first poll after a start asks for the last change that we already have. The response is empty,
-  // because the server has deleted it.
+  // The first poll after a start asks again for the last change that we know. An empty response shows that
+  // the server has deleted its old posts, so the room is fetched from the beginning.
   await answer([], 16);
   expect(makeSubrequestInfo(SERVER, new Set(['lounge']))[2]).toMatchObject({
     messages: { sinceSeqNo: undefined },

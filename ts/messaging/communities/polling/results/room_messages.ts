@@ -56,8 +56,8 @@ export async function handleMessagesResponseV4(
     return;
   }
   const { maxMessageFetchedSeqNo: newest = -1, newestPostAt = 0 } = room;
-  // If the room was left and joined again during the request, ignore the response: earlier posts have to be
-  // fetched first.
+  // During the request, the user has left the room and joined it again. The response contains only newer
+  // posts, so ignore it: the next poll fetches all posts from the beginning.
   if (sinceSeqNo !== undefined && newest < 0) return;
   if (body.length === 0) {
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);

@@ -68,7 +68,8 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
       aria-label="Share"
       className={styles.sheet}
       onKeyDown={event => {
-        // Closing the sheet returns the focus to where it was before. Tab then moves on from there.
+        // Tab closes the sheet, which returns the focus to where it was before. Then the browser moves it on
+        // from there.
         if (event.key === 'Tab') flushSync(onClose);
         else moveFocusWithArrows(event);
       }}
@@ -82,9 +83,9 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
             role="menuitem"
             className={styles.item}
             onClick={() => {
-              // Close the sheet first, which moves the focus back to where it was before. The camera's dialog
-              // returns the focus to the same place when it closes. It could not return it to a button of the
-              // closed sheet.
+              // Close the sheet first, which returns the focus to where it was before. When the camera's
+              // dialog opens, it stores which element has the focus, and returns the focus there at its end.
+              // A button of the closed sheet would be gone by then.
               flushSync(onClose);
               onClick();
             }}

@@ -57,7 +57,8 @@ export function findPlace(element: HTMLElement, index: number): Range {
     const html = node instanceof HTMLElement ? node.outerHTML : escapeText(node.textContent ?? '');
     if (rest <= 0) break;
     if (node instanceof Text && rest <= html.length) {
-      // In escaped text, each ampersand starts an entity such as "&lt;", which stands for one character.
+      // `rest` counts an entity such as "&lt;" as several characters, but in the element it is only one. So
+      // replace each entity by one character before counting.
       place.setStart(node, html.slice(0, rest).replace(/&[a-z]*;?/g, '&').length);
     } else place.setStartAfter(node);
     rest -= html.length;
