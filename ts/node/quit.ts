@@ -57,7 +57,8 @@ async function end({ exitCode = 0, lastWords }: QuitOptions): Promise<void> {
   destroyTrayIcon();
   await captureGeometry();
   await requestShutdown();
-  // The page has already closed the database, unless it has crashed or did not answer.
+  // Normally the page has closed the database by now. But if the page has crashed or did not answer, the
+  // database is still open.
   await attempt('close the database', async () => (await import('./database/lifecycle')).close());
   await attempt('close the windows', () => getRuntime().quit());
   await attempt('free the user-data folder', releaseInstance);

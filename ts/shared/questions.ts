@@ -4,7 +4,10 @@
  * the value as a parameter.
  */
 export interface Questions {
-  /** Updates the timer for disappearing messages. Call it after saving a message that may expire next. */
+  /**
+   * Sets the timer that deletes the next expired message. Call it after saving a message that may expire
+   * before the others.
+   */
   checkExpiringMessages(): void;
   /** Restores the configuration objects after their worker has crashed. */
   rebuildConfigObjects(): Promise<unknown>;

@@ -19,7 +19,9 @@ export const windowErrorFilters = {
     Boolean(source) && [...filters].some(text => source?.includes(text)),
 };
 
-/** Returns true to keep the browser from reporting the error. */
+/**
+ * Logs an error that nothing in the page has caught. Returns true if the browser should not report it either.
+ */
 export function handleWindowError(
   forceExit: () => void,
   message: Event | string,

@@ -42,7 +42,10 @@ export class Pushes {
     return { seqno: this.seqno, hashes: replaced };
   }
 
-  /** Marks a push as stored. Returns false if it is unknown, for example from before a restart. */
+  /**
+   * Call this when the swarm has stored an upload (a push). Returns false if the push is unknown, for example
+   * because it was made before a restart.
+   */
   confirm({ seqno, hashes }: ConfigConfirm, now: number): boolean {
     const push = this.pending.get(seqno);
     if (!push) return false;

@@ -9,6 +9,9 @@ export interface Translation {
 
 export type SimpleTexts = Readonly<Partial<Record<SimpleToken, string>>>;
 export type WithArgsTexts = Readonly<Partial<Record<WithArgsToken, string>>>;
-/** Each token has all plural categories of the language. */
+/**
+ * The texts that depend on a number. Each has one form for each plural category of the language, such as
+ * "one" and "other".
+ */
 export type PluralTexts = Readonly<Partial<Record<PluralToken, PluralForms>>>;
 export type PluralForms = Readonly<Partial<Record<Intl.LDMLPluralRule, string>>>;

@@ -24,8 +24,8 @@ export async function notePostedHere(
 }
 
 /**
- * Returns true if this device has sent a message with this signed time and has removed it since. `convo` is a
- * room or the chat with a member.
+ * Returns true if this device has posted a message with this signed time, and the message has been removed
+ * from this device since. `convo` is a room, or the chat with a member of a community.
  */
 export async function wasPostedAndRemovedHere(
   convo: ConversationModel,

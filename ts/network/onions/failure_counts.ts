@@ -29,8 +29,8 @@ export function resetPathFailureCount(): void {
 }
 
 /**
- * Clears `unreachedNodes` and `uselessAnswers` of a path. Call it when the path has returned a readable
- * answer.
+ * Clears what we have noted about a path: the node that it could not reach, and the number of unreadable
+ * answers. Call it when the path has returned a readable answer.
  */
 export function restoreTrustInPath(guardKey: string): void {
   unreachedNodes.delete(guardKey);

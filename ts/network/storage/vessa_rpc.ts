@@ -8,7 +8,10 @@ import { FetchDestination, insecureNodeFetch, nodeRequestHeaders } from '../inse
 import { Onions, type SnodeCall } from '../onions/onions';
 import type { SnodeReply } from '../onions/read_answer';
 
-/** `associatedWith` is null for requests that concern no swarm. */
+/**
+ * `associatedWith` is the account or group whose swarm gets the request. Null if the request can go to any
+ * node.
+ */
 export type SnodeRpcCall = Omit<SnodeCall, 'body' | 'headers'>;
 
 const JSON_HEADERS = { 'Content-Type': 'application/json' };
