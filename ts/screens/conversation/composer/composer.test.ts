@@ -341,6 +341,16 @@ test('records and sends a voice note with the keyboard, and records without gaps
   expect(sent).toEqual([' audio/mp3']);
 });
 
+test('stops recording when the contact is blocked on another device', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.composer.plugInMicrophone());
+  await openChat('Lola');
+  await page.getByRole('button', { name: 'Record a voice message' }).press('Enter');
+  await page.getByTestId('stop-recording').waitFor();
+  await page.evaluate(() => window.composer.blockOpenChat());
+  await page.getByRole('button', { name: 'Play' }).waitFor();
+});
+
 test('key presses go to the open dialog, or to the draft if no dialog is open', async () => {
   const { page } = inbox;
   await openChat('Musa');

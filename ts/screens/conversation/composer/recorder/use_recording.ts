@@ -47,11 +47,17 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
       error => isClosed || fail(error),
     );
     // Stop when a call starts: the voice note must not contain what is said in the call.
-    const stopListening = listen('callChanged', ({ change }) => {
-      if (CALL_STARTS.includes(change)) closing.abort();
-    });
+    const stopListening = [
+      listen('callChanged', ({ change }) => {
+        if (CALL_STARTS.includes(change)) closing.abort();
+      }),
+      // The composer of a blocked contact is covered, so the user couldn't stop the recording.
+      listen('contactBlocked', id => {
+        if (id === conversationKey) closing.abort();
+      }),
+    ];
     return () => {
-      stopListening();
+      for (const stop of stopListening) stop();
       isClosed = true;
       closing.abort();
     };

@@ -2,6 +2,7 @@
 import '../../../../../tests/inbox_page';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
+import { BlockedNumberController } from '../../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
@@ -129,6 +130,8 @@ const composer = {
       return microphone.stream.clone();
     };
   },
+  /** Blocks the contact as if another of our devices had done it. */
+  blockOpenChat: () => BlockedNumberController.block(composer.getOpenChat()),
   beBusy(ms: number): void {
     const end = performance.now() + ms;
     while (performance.now() < end);
