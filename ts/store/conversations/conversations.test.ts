@@ -13,6 +13,7 @@ import {
   openRightPanel,
   quoteMessage,
   resetConversationExternal,
+  setIsCompositionTextAreaFocused,
   showScrollToBottomButton,
   toggleSelectedMessageId,
   updateMentionsMembers,
@@ -196,7 +197,7 @@ test('keeps the draft of a reply when its chat is closed', () => {
   expect(read().quotedMessageByConversation.amaka?.id).toBe('8');
 });
 
-test('keeps the list of people who can be mentioned when the same chat is opened again', () => {
+test('keeps the people who can be mentioned and the focus of the composer when the same chat is opened again', () => {
   const members = [{ id: 'bisi', display: 'Bisi' }];
   const reopen = (conversationKey: string) =>
     store.dispatch(
@@ -204,10 +205,11 @@ test('keeps the list of people who can be mentioned when the same chat is opened
     );
   reopen('amaka');
   store.dispatch(updateMentionsMembers(members));
+  store.dispatch(setIsCompositionTextAreaFocused(true));
   reopen('amaka');
-  expect(read().mentionMembers).toEqual(members);
+  expect(read()).toMatchObject({ mentionMembers: members, isCompositionTextAreaFocused: true });
   reopen('bisi');
-  expect(read().mentionMembers).toEqual([]);
+  expect(read()).toMatchObject({ mentionMembers: [], isCompositionTextAreaFocused: false });
 });
 
 function open({

@@ -1,4 +1,5 @@
 import { createSlice, isAnyOf, type PayloadAction } from '@reduxjs/toolkit';
+import pick from 'lodash/pick.js';
 import {
   CONVERSATION_PRIORITIES,
   type ConversationModelProps,
@@ -124,9 +125,7 @@ export const conversationsSlice = createSlice({
       const { conversationLookup, quotedMessageByConversation } = state;
       const { conversationKey, initialMessages, firstUnreadMessageId, mostRecentMessageId } =
         payload;
-      // They are only fetched again for another conversation.
-      const mentionMembers =
-        conversationKey === state.selectedConversation ? state.mentionMembers : [];
+      const isReopened = conversationKey === state.selectedConversation;
       const showsNewest = initialMessages
         .slice(0, FEW_MESSAGES)
         .some(message => message.propsForMessage.id === mostRecentMessageId);
@@ -136,7 +135,8 @@ export const conversationsSlice = createSlice({
         openings: state.openings + 1,
         conversationLookup,
         quotedMessageByConversation,
-        mentionMembers,
+        // The composer and the list of members are only set up again for another conversation.
+        ...(isReopened && pick(state, 'mentionMembers', 'isCompositionTextAreaFocused')),
         showScrollButton:
           Boolean(firstUnreadMessageId) && initialMessages.length > FEW_MESSAGES && !showsNewest,
       };
