@@ -35,6 +35,7 @@ const TAKEN = 'hangup:ACCEPTED:1';
 
 const REFUSAL = {
   status: 401,
+  headers: new Headers(),
   get body() {
     return new Blob(['{}']).stream();
   },
