@@ -4,12 +4,17 @@ export const networkTimings = {
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
+  /** For several requests that a node runs together, such as an upload of changed configuration. */
+  batchTimeout: 6000,
   /** Requests wait at most this long for new onion paths, counted from when their construction began. */
   pathBuildPatience: 18_000,
   /** Requests wait at least this long for new onion paths, even if the computer seems to be offline. */
   offlinePatience: 3000,
-  /** The time-out for a deletion with all its retries, while a dialog makes the user wait for it. */
-  deletionPatience: 12_000,
+  /**
+   * The time-out for an action with all its retries while the user waits for its result. Long enough to ask a
+   * second node if the first one never answers.
+   */
+  actionPatience: 12_000,
   /** Pauses before the first retry. */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,

@@ -4,7 +4,7 @@ import { log } from '../../util/logger';
 import { urlToBlob } from '../attachments/thumbnails';
 import { ConvoHub } from '../conversations/registry';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from './addresses';
-import { areAllSubsSuccess, tolvanBatchSend } from './requests/batch';
+import { areAllSubsSuccess, sendAction, tolvanBatchSend } from './requests/batch';
 import type { TolvanBatchRequestOption } from './requests/batch_options';
 import { uploadFileToRoomTolvan3 } from './requests/post';
 import { setRoomPicture } from './room_files';
@@ -73,7 +73,10 @@ async function updateRoom(
   timeoutMs?: number,
 ): Promise<boolean> {
   const updateRoom = { roomId: room.roomId, ...change };
-  const reply = await tolvanBatchSend(room, [{ type: 'updateRoom', updateRoom }], { timeoutMs });
+  const options = [{ type: 'updateRoom' as const, updateRoom }];
+  const reply = await (timeoutMs
+    ? tolvanBatchSend(room, options, { timeoutMs })
+    : sendAction(room, options));
   const isDone = areAllSubsSuccess(reply, 1);
   if (!isDone) log.warn('changing a community failed:', reply?.status_code, reply?.body);
   return isDone;

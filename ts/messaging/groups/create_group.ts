@@ -4,6 +4,7 @@ import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
+import { networkTimings } from '../../network/network_timings';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
 import { ToastUtils } from '../../shared/notices';
@@ -213,7 +214,11 @@ async function pushNewGroup(
     authData: null,
     secretKey,
   });
-  const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk, extraStoreRequests });
+  const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
+    groupPk,
+    extraStoreRequests,
+    timeoutMs: networkTimings.actionPatience,
+  });
   if (result !== RunJobResult.Success) {
     throw new Error('failed to pushChangesToGroupSwarmIfNeeded');
   }

@@ -1,4 +1,5 @@
 /** Polls a group right before we write to it or change it, because others may have changed it since. */
+import { networkTimings } from '../../network/network_timings';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../util/constants';
@@ -37,9 +38,12 @@ export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void>
   });
 }
 
-/** Polls the group and waits until its messages are stored. Throws if no node has answered. */
+/**
+ * Polls the group and waits until its messages are stored. The user waits for that, so it throws if no node
+ * has answered in time.
+ */
 export async function fetchGroupMessages(groupPk: GroupPubkeyType): Promise<void> {
-  if (poll) await timeout(poll(groupPk), LONGEST_POLL);
+  if (poll) await timeout(poll(groupPk), networkTimings.actionPatience);
   if (!findEntry(groupPk)?.hasAnswered) throw new Error('the group could not be polled');
   await waitForReceiving();
 }

@@ -1,5 +1,5 @@
+import { networkTimings } from '../../network/network_timings';
 import type { GroupPubkeyType } from '../../shared/pub_key';
-import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
@@ -7,16 +7,17 @@ import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 
-const LONGEST_PUSH = 10 * DURATION.SECONDS;
-
-type Push = Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0];
+type Push = Omit<Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0], 'timeoutMs'>;
 
 /**
  * Uploads the changes of a group. Returns false if that fails; the changes are then part of the next upload.
  */
 export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Promise<boolean> {
   try {
-    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded(push);
+    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
+      ...push,
+      timeoutMs: networkTimings.actionPatience,
+    });
     if (result === RunJobResult.Success) return true;
     await saveDumpsToDb(push.groupPk);
     log.warn(`could not push a change of ${ed25519Str(push.groupPk)}: ${RunJobResult[result]}`);
@@ -32,5 +33,5 @@ export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Pro
  */
 export async function pushBeforeWriting(groupPk: GroupPubkeyType): Promise<void> {
   const hasChanges = await MetaGroupWrapperActions.needsPush(groupPk).catch(() => false);
-  if (hasChanges) await pushOrKeep({ groupPk, timeoutMs: LONGEST_PUSH });
+  if (hasChanges) await pushOrKeep({ groupPk });
 }

@@ -1,6 +1,7 @@
 /**
  * Sends prepared requests to a swarm: messages, and configurations that must be stored together with them.
  */
+import { networkTimings } from '../../network/network_timings';
 import { askSwarm } from '../../network/storage/ask_swarm';
 import type { SubRequestResult } from '../../network/storage/batch_requests';
 import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
@@ -19,7 +20,9 @@ import { type Batch, type StoredOnSwarm, storeOnNode } from './store_on_node';
  * each message. Returns the results in the order of the requests, or null if no node has accepted the first
  * one. A `sequence` ends at the first failure, and then returns fewer results.
  */
-export async function sendEncryptedDataToSnode(batch: Batch): Promise<SubRequestResult[] | null> {
+export async function sendEncryptedDataToSnode(
+  batch: Omit<Batch, 'timeoutMs'>,
+): Promise<SubRequestResult[] | null> {
   const { destination, sortedSubRequests, abortSignal } = batch;
   const unsent = new Set(sortedSubRequests.filter(isStoreUserInitiatedSubRequest));
   const onStored = async (request: StoreMessageRequest, stored: StoredOnSwarm) => {
@@ -34,7 +37,7 @@ export async function sendEncryptedDataToSnode(batch: Batch): Promise<SubRequest
     results = await askSwarm(
       destination,
       `sendEncryptedDataToSnode: ${requests}`,
-      node => storeOnNode(node, batch, { onStored }),
+      node => storeOnNode(node, { ...batch, timeoutMs: networkTimings.batchTimeout }, { onStored }),
       abortSignal,
     );
     log.info(`sent to ${ed25519Str(destination)}: ${requests}`);

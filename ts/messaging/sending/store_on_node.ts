@@ -1,7 +1,6 @@
 /** Sends encrypted messages, and configurations that belong to them, to one node of a swarm. */
 import { Data } from '../../data/data';
 import { ERROR_CODE_NO_CONNECT } from '../../network/network_errors';
-import { networkTimings } from '../../network/network_timings';
 import type { Snode } from '../../network/nodes/snode';
 import {
   BatchRequests,
@@ -22,6 +21,8 @@ export interface Batch {
   method: CallMethod;
   abortSignal?: AbortSignal;
   allow401s: boolean;
+  /** How long the node may take to answer, in milliseconds. */
+  timeoutMs: number;
 }
 
 /** A node's answer when it has stored a message. */
@@ -44,7 +45,7 @@ export interface Listeners {
  */
 export async function storeOnNode(
   targetNode: Snode,
-  { destination, sortedSubRequests, method, abortSignal, allow401s }: Batch,
+  { destination, sortedSubRequests, method, abortSignal, allow401s, timeoutMs }: Batch,
   { onStored, onLostAnswer }: Listeners,
 ): Promise<SubRequestResult[]> {
   let isRefused = false;
@@ -64,7 +65,7 @@ export async function storeOnNode(
       targetNode,
       associatedWith: destination,
       method,
-      timeoutMs: networkTimings.nodeRequestTimeout,
+      timeoutMs,
       allow401s,
       abortSignal,
       onResults,

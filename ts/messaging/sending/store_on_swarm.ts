@@ -1,4 +1,5 @@
 import { UserUtils } from '../../identity/user';
+import { networkTimings } from '../../network/network_timings';
 import { askSwarm } from '../../network/storage/ask_swarm';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
@@ -42,6 +43,7 @@ export async function storeOnSwarm(
       sortedSubRequests: [request],
       method: 'sequence' as const,
       allow401s: false,
+      timeoutMs: networkTimings.nodeRequestTimeout,
       abortSignal,
     };
     let stored: StoredOnSwarm | undefined;

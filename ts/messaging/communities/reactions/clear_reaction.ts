@@ -1,6 +1,6 @@
 import { Reactions } from '../../reactions/reactions';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
-import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from '../requests/batch';
+import { areAllSubsSuccess, getSubReplies, sendAction } from '../requests/batch';
 import { addToMutationCache, removeFromMutationCache } from './mutation_cache';
 import { findMessageToReactTo } from './reaction_support';
 
@@ -20,7 +20,7 @@ export async function clearTolvanReactionByServerId(
   const entry = addToMutationCache({ conversationId, serverId, emoji });
   await Reactions.handleClearReaction(conversationId, serverId, emoji);
   const deleteReaction = { reaction: emoji, messageId: serverId, roomId };
-  const reply = await tolvanBatchSend(room, [{ type: 'deleteReaction', deleteReaction }]);
+  const reply = await sendAction(room, [{ type: 'deleteReaction', deleteReaction }]);
   if (areAllSubsSuccess(reply, 1)) {
     entry.seqno = (getSubReplies(reply)[0].body as { seqno?: number } | null)?.seqno ?? null;
     return true;

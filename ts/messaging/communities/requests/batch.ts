@@ -4,6 +4,7 @@ import {
   batchGlobalIsSuccess,
   isOnionV4JSONSnodeResponse,
 } from '../../../network/onions/server_answer';
+import { runWithPatience } from '../../../network/run_with_patience';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -57,6 +58,25 @@ export async function tolvanBatchSend(
     timeoutMs,
   });
   return !abortSignal?.aborted && isOnionV4JSONSnodeResponse(reply) ? reply : null;
+}
+
+/**
+ * Like `tolvanBatchSend`, for actions whose result the user waits for. Returns null if there was no valid
+ * response in time.
+ */
+export async function sendAction(
+  room: OpenGroupRequestCommonType,
+  options: TolvanBatchRequestOption[],
+  batchType?: BatchType,
+): Promise<OnionV4Result | null> {
+  try {
+    return await runWithPatience(abortSignal =>
+      tolvanBatchSend(room, options, { batchType, abortSignal }),
+    );
+  } catch (error) {
+    log.warn('a community server did not carry out an action in time:', error);
+    return null;
+  }
 }
 
 export function getSubReplies(reply: OnionV4Result | null): SubReply[] {

@@ -5,7 +5,7 @@
 import type { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import type { OpenGroupRequestCommonType } from '../addresses';
-import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
+import { areAllSubsSuccess, getSubReplies, sendAction } from './batch';
 import type { TolvanBatchRequestOption } from './batch_options';
 
 const NOT_FOUND = 404;
@@ -41,10 +41,7 @@ export async function tolvanV3BanUser(
     { type: 'banUnbanUser', banUnbanUser: { type: 'ban', ...target } },
   ];
   if (deleteAllMessages) options.push({ type: 'deleteAllPosts', deleteAllPosts: target });
-  return areAllSubsSuccess(
-    await tolvanBatchSend(room, options, { batchType: 'sequence' }),
-    options.length,
-  );
+  return areAllSubsSuccess(await sendAction(room, options, 'sequence'), options.length);
 }
 
 export async function tolvanV3UnbanUser(
@@ -52,10 +49,7 @@ export async function tolvanV3UnbanUser(
   room: OpenGroupRequestCommonType,
 ): Promise<boolean> {
   const banUnbanUser = { type: 'unban', vessaId: user.key, roomId: room.roomId } as const;
-  return areAllSubsSuccess(
-    await tolvanBatchSend(room, [{ type: 'banUnbanUser', banUnbanUser }]),
-    1,
-  );
+  return areAllSubsSuccess(await sendAction(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
 }
 
 /** Posts that the server no longer has, because it deletes old ones, count as deleted. */
@@ -67,7 +61,7 @@ export async function deleteTolvanMessageByServerIds(
     type: 'deleteMessage' as const,
     deleteMessage: { roomId: room.roomId, messageId },
   }));
-  const reply = await tolvanBatchSend(room, options);
+  const reply = await sendAction(room, options);
   return areAllSubsSuccess(reply, serverIds.length, NOT_FOUND);
 }
 
@@ -78,5 +72,5 @@ function changeAdmins(
 ) {
   const vessaIds = users.map(user => user.key);
   const addRemoveModerators = { type, vessaIds, roomId: room.roomId };
-  return tolvanBatchSend(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
+  return sendAction(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
 }

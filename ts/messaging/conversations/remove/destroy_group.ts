@@ -1,3 +1,4 @@
+import { networkTimings } from '../../../network/network_timings';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { initGroupObject } from '../../config_sync/group_objects';
@@ -13,7 +14,10 @@ export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Arr
   const before = await MetaGroupWrapperActions.metaMakeDump(groupPk);
   try {
     await MetaGroupWrapperActions.infoDestroy(groupPk);
-    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({ groupPk });
+    const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
+      groupPk,
+      timeoutMs: networkTimings.actionPatience,
+    });
     if (result !== RunJobResult.Success) {
       throw new Error(`Failed to destroyGroupDetails for pk ${groupPk}`);
     }

@@ -1,3 +1,4 @@
+import { networkTimings } from '../../../network/network_timings';
 import { StoreGroupRequestFactory } from '../../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
@@ -43,7 +44,10 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
     [notice, request],
     group,
   );
-  const results = await sendSequence(groupPk, sortedSubRequests, { allow401s: true });
+  const results = await sendSequence(groupPk, sortedSubRequests, {
+    allow401s: true,
+    timeoutMs: networkTimings.actionPatience,
+  });
   const codes = results?.map(({ code }) => code) ?? [];
   if (codes.includes(401)) {
     log.info(`leaving ${convo.idForLogging()}: we were removed already`);

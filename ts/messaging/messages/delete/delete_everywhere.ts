@@ -1,11 +1,10 @@
 /** Deletes messages on all devices and in the network. If that fails, they are also kept on this device. */
 import { getSodiumRenderer } from '../../../identity';
-import { networkTimings } from '../../../network/network_timings';
+import { runWithPatience } from '../../../network/run_with_patience';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
-import { timeoutWithAbort } from '../../../util/promise';
 import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { getOpenGroupManager } from '../../communities/polling/community_manager';
@@ -130,18 +129,8 @@ async function deleteFromGroup(
   return true;
 }
 
-/** Rejects after `deletionPatience`, since the user waits in front of a dialog. */
-function deleteFromSwarm(
-  conversation: ConversationModel,
-  messages: MessageModel[],
-): Promise<boolean> {
-  const controller = new AbortController();
-  return timeoutWithAbort(
-    deleteMessagesFromSwarmOnly(conversation, messages, controller.signal),
-    networkTimings.deletionPatience,
-    controller,
-  );
-}
+const deleteFromSwarm = (conversation: ConversationModel, messages: MessageModel[]) =>
+  runWithPatience(signal => deleteMessagesFromSwarmOnly(conversation, messages, signal));
 
 /**
  * Returns the messages in their current state. A message that shows as failed may still have arrived.

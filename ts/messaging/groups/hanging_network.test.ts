@@ -1,0 +1,73 @@
+/** Changes groups and communities on a network whose nodes accept requests, but never answer them. */
+import { beforeAll, expect, test, vi } from 'vitest';
+import { networkTimings } from '../../network/network_timings';
+import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
+import { share } from '../../util/testing/share';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { changeRoomDetailsTolvanV3 } from '../communities/change_details';
+import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../communities/requests/capabilities';
+import { tolvanV3AddAdmin, tolvanV3BanUser } from '../communities/requests/moderate';
+import { OpenGroupData } from '../communities/rooms';
+import { ConvoHub } from '../conversations/registry';
+import { startJobRunners } from '../jobs/start_runners';
+import { connectConversations } from '../testing/connect_conversations';
+import { deleteGroupMessagesBeforeNow } from './change_details';
+import { createGroup } from './create_group';
+import { leaveGroup } from './leave_group';
+
+const page = share(connectConversations, 'end');
+const eve = new PubKey(`05${'0e'.repeat(32)}`);
+let room: { serverUrl: string; roomId: string };
+let friend: PubkeyType;
+
+beforeAll(async () => {
+  await startJobRunners();
+  friend = (await page.makeId(2)) as PubkeyType;
+  const { url: serverUrl, key: serverPublicKey, rooms } = page.network.plainCommunities;
+  room = { serverUrl, roomId: 'lounge' };
+  const conversationId = `${serverUrl}/lounge`;
+  await OpenGroupData.saveV2OpenGroupRoom({ ...room, conversationId, serverPublicKey });
+  await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(serverUrl);
+  await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+  rooms.setRights('lounge', page.accountId, { admin: true, moderator: true, visible: true });
+});
+
+const create = () =>
+  createGroup({
+    groupName: 'Choir',
+    members: [friend, page.accountId],
+    us: page.accountId,
+    inviteAsAdmin: false,
+  });
+
+/** Each returns false or rejects if it fails. */
+const ACTIONS: Record<string, (groupPk: GroupPubkeyType) => Promise<unknown>> = {
+  'create a group': create,
+  'clear a group': groupPk =>
+    deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false }),
+  'leave a group': groupPk => leaveGroup(groupPk, 'leave'),
+  'delete a group': groupPk => leaveGroup(groupPk, 'destroy'),
+  'ban somebody': () => tolvanV3BanUser(eve, room, true),
+  'add an admin': () => tolvanV3AddAdmin([eve], room),
+  'rename a community': () => changeRoomDetailsTolvanV3(`${room.serverUrl}/lounge`, 'Bar', ''),
+};
+
+test('actions fail soon, and succeed when the user tries again on a working network', async () => {
+  const tries = new Map<string, () => Promise<boolean>>();
+  for (const [name, act] of Object.entries(ACTIONS)) {
+    const groupPk = await create();
+    await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, friend);
+    tries.set(name, async () => {
+      const result = await act(groupPk).catch(() => false);
+      return result !== false;
+    });
+  }
+  // Requests time out much later than this test, so only the limit for actions can end them.
+  const timeout = vi.spyOn(networkTimings, 'batchTimeout', 'get').mockReturnValue(600_000);
+  const repair = page.network.faults.add({ hang: true });
+  const failed = await Promise.all([...tries.values()].map(tryOnce => tryOnce()));
+  expect(failed).toEqual(failed.map(() => false));
+  repair();
+  timeout.mockRestore();
+  for (const [name, tryOnce] of tries) expect(await tryOnce(), name).toBe(true);
+});

@@ -1,0 +1,11 @@
+import { timeoutWithAbort } from '../util/promise';
+import { networkTimings } from './network_timings';
+
+/**
+ * Runs a request while the user waits for its result. After `actionPatience` aborts it and rejects, so that
+ * no further attempt succeeds after the user has seen an error.
+ */
+export function runWithPatience<T>(request: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const controller = new AbortController();
+  return timeoutWithAbort(request(controller.signal), networkTimings.actionPatience, controller);
+}
