@@ -13,7 +13,6 @@ import { getMessageReadyToDisappear } from '../disappearing/ready_to_disappear';
 import { forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
 import { StoredMessages } from '../messages/stored_messages';
 import type { Call } from './library/call';
-import { LONGEST_RINGING } from './library/calls';
 import { uuidOf } from './signalling';
 
 const mediaOf = ({ isVideo }: { isVideo: boolean }): CallMedia => (isVideo ? 'video' : 'audio');
@@ -59,9 +58,9 @@ export async function addMissedCall(call: Call): Promise<void> {
   const convo = ConvoHub.use().get(peer);
   if (!convo) return;
   const now = NetworkTime.now();
-  // The call may have rung long ago, because the computer slept or the application was closed. So date the
-  // entry to the time when the call stopped ringing.
-  const missedAt = Math.min(now, theirTime + LONGEST_RINGING);
+  // Date the entry to the start of the call, which is the same on all our devices. Otherwise the entry could
+  // stay unread on a device although the user has read it on another one.
+  const missedAt = Math.min(now, theirTime);
   const message = await addSingleIncomingMessage(convo, {
     // `removeMissedCall` finds the entry by this id. A call that was declined here gets another id, so that
     // its entry stays.

@@ -251,15 +251,16 @@ test.each<Case>([
   expect(notices).toEqual(notice ? [notice] : []);
 });
 
-test('records a call once as missed if it was ringing when the application ended', async () => {
-  await ring();
+test('records a call once as missed, with the date of its start, if it was ringing when the application ended', async () => {
   const now = Date.now();
-  vi.spyOn(Date, 'now').mockReturnValue(now + DURATION.DAYS);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
+  await ring();
+  clock.mockReturnValue(now + DURATION.DAYS);
   await restart();
   await restart();
   expect(await countMissed()).toBe(1);
   const [{ at }] = await Data.getCallLogEntries(1);
-  expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
+  expect(at).toBe(now);
 });
 
 test('shows a notification for an unanswered call, and does not end the call on our other devices', async () => {

@@ -8,7 +8,6 @@ import {
 import { setStartRecord } from '../../shared/start_record';
 import { watchWindowFocus } from '../../util/window_focus';
 import type { Call } from '../calls/library/call';
-import { LONGEST_RINGING } from '../calls/library/calls';
 import { addMissedCall } from '../calls/records';
 import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
@@ -110,8 +109,7 @@ async function react(emoji: string, fieldsOfOurs = {}): Promise<ReactionRecord> 
 }
 
 function missCall({ id: peer }: ConversationModel): Promise<void> {
-  const theirTime = ++now - LONGEST_RINGING;
-  return addMissedCall({ peer, id: BigInt(now), isVideo: false, theirTime } as Call);
+  return addMissedCall({ peer, id: BigInt(++now), isVideo: false, theirTime: now } as Call);
 }
 
 /**

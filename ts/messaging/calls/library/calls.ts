@@ -16,7 +16,7 @@ import {
 } from './signals';
 
 /** How long a call rings, and how old an offer may be to ring at all. */
-export const LONGEST_RINGING = 90 * DURATION.SECONDS;
+const LONGEST_RINGING = 90 * DURATION.SECONDS;
 /** How often the clock is checked while a call rings. A single timer would stop while the computer sleeps. */
 const RINGING_CHECK_PERIOD = DURATION.SECONDS;
 const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
