@@ -27,7 +27,7 @@ const statuses = {
     while (ids.length < count) ids.push(await window.inbox.addFriend(`Contact ${ids.length}`));
     return ids;
   },
-  /** Draws the photo beforehand, because that blocks the page, too. */
+  /** Draws the photo. Call it before the measurement, because drawing blocks the page, too. */
   async drawPhoto(): Promise<void> {
     const canvas = new OffscreenCanvas(SIDE, SIDE);
     const context = canvas.getContext('2d')!;

@@ -7,8 +7,8 @@ import { logRequest } from './request_log';
 export const SERVER_ENDPOINT = '/tavrel/v4/lsrpc';
 
 /**
- * Forwards the remaining layers of an onion request to the node or server that the record names. Returns the
- * answer unchanged.
+ * Forwards the remaining layers of an onion request to the next node or server, which `record` names. Returns
+ * its answer unchanged.
  */
 export async function passOn(node: NetworkNode, { record, payload }: Frame): Promise<Answer> {
   const { faults, requests } = node.context;

@@ -96,7 +96,7 @@ test('saves all pending settings before the application ends', async () => {
   expect(saved.filter(Boolean)).toHaveLength(count);
 });
 
-test('hides the window in the tray when it is closed, and shows it at a second start', async () => {
+test('closing the window only hides it in the tray, and starting the application again shows it', async () => {
   await application.end();
   const tray = await startTray();
   application = await startApplication({ home: application.home });

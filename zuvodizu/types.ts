@@ -173,7 +173,7 @@ export interface ConfigMessage {
 }
 
 export interface ConfigPush {
-  /** Encrypted messages. Store each one separately. */
+  /** Encrypted messages. Store each one on the swarm separately. */
   data: Uint8Array[];
   seqno: number;
   /** The hashes of the stored messages that these replace. Delete them afterwards. */

@@ -44,7 +44,7 @@ test.each(['a normal end', 'a kill', 'a crash'])('no page data is on disk after 
     }
     await runtime.quit();
   }
-  // Write a file with one of the words, to prove that the search would find them.
+  // Write one of the searched words to a file, to prove that `findTraces` can find it.
   await writeFile(path.join(profileFolder, 'control'), Buffer.from('planted', 'utf16le'));
   expect(await findTraces(profileFolder)).toEqual(['planted in control']);
 });

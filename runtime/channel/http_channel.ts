@@ -43,8 +43,8 @@ export function serveHttp<Window extends Caller>(
 
   handlers.listen('runtime:http-cancel', (window, id) => {
     const exchanges = findExchanges(window);
-    // A cancellation may arrive before its request, if that has a long body. Then `findExchange` creates an
-    // entry that is cancelled at once, and the request fails when it arrives.
+    // If a request has a long body, its cancellation may arrive first. Then `findExchange` creates an entry,
+    // which is cancelled here, so that the request fails when it arrives.
     const { cancel, body } = findExchange(exchanges, id);
     cancel.abort();
     if (body) exchanges.delete(id);

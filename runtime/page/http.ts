@@ -123,7 +123,7 @@ class Exchange {
     );
   }
 
-  /** After an abort, rejects with the signal's reason, like `fetch`. */
+  /** Waits for the answer. If the request was aborted, rejects with the reason of the abort, like `fetch`. */
   private async explainFailure<Result>(answer: Promise<Result>): Promise<Result> {
     try {
       return await answer;

@@ -25,7 +25,7 @@ type PageConnection<C extends Contract> = {
   ): Promise<Answer<C['pageCalls'][N]>>;
   /** Sends a message to the main process, without an answer. */
   notify<N extends Name<C['pageNotices']>>(name: N, ...args: Arguments<C['pageNotices'][N]>): void;
-  /** Sets the handler for a call of the main process. */
+  /** Sets the function that answers when the main process calls the page. */
   handle: PageHandlers<C>['handle'];
   /** Adds a listener for a message of the main process. Returns a function that removes it. */
   listen: PageHandlers<C>['listen'];

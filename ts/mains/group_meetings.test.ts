@@ -32,7 +32,10 @@ const list = (members: Partial<Record<Name, string>>) =>
     .map(([name, status]) => `${ids[name as Name]} ${status}`)
     .sort();
 
-/** Uploads the changes of these devices and polls with them, until each shows the group as in `sight`. */
+/**
+ * Lets these devices upload their changes and poll, again and again, until all of them show the group as
+ * `sight` describes it.
+ */
 async function waitFor(who: Name[], sight: Partial<Sight> | null) {
   await expect
     .poll(

@@ -70,7 +70,8 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     destination: `${FetchDestination[destination]} (${destination})`,
   });
   try {
-    // With redirects, a node could make us send requests to any host, such as the user's router.
+    // Don't follow redirects of nodes: a malicious node could redirect us to any host, such as the user's
+    // router.
     const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
     const answer = await sendHttpRequest(url, { ...options, redirect });
     if (answer.ok && destination !== FetchDestination.PUBLIC) {
@@ -83,7 +84,8 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
   } catch (error) {
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false, !canBeHostsFault(error, destination));
     else if (destination === FetchDestination.SEED_NODE) confirmOutage();
-    // The message may contain the host name, which must not be logged for public hosts.
+    // For public hosts, log only the error code. The error's text may contain the host name, which must stay
+    // private.
     const isPrivate = destination === FetchDestination.PUBLIC;
     const { code = 'no connection' } = error as { code?: string };
     log.error('insecureNodeFetch', caller, isPrivate ? code : String(error));

@@ -155,8 +155,9 @@ interface UnsupportedMessageOperations {
 }
 
 /**
- * Operations run in the order of the calls. Only those that run "in portions" let later calls run in between.
- * So await them before you rely on their result.
+ * Operations run one after the other, in the order in which they are called. Those that work "in portions"
+ * are an exception: other operations can run between two portions. So await them before you rely on their
+ * result.
  */
 export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageOperations {
   close(): void;

@@ -37,7 +37,7 @@ export interface ConfigOwner {
   seal(content: Uint8Array): Uint8Array;
   /** Decrypts a message. Returns null if it is not ours or no known key decrypts it. */
   open(message: Uint8Array): Opened | null;
-  /** Returns false for members of a group who are no admins. They never push. */
+  /** Returns false if this device may not upload changes. In a group, only admins may. */
   mayPush(): boolean;
   /**
    * Returns true if the application also stores this field in its own database. When the application saves
@@ -157,9 +157,9 @@ export class ConfigObject {
   }
 
   /**
-   * Merges stored messages, and ignores invalid ones. Returns the hashes of the messages that changed the
-   * object. Returns none until `hasMerged` returns true, because callers take a hash as a sign that the whole
-   * stored state is known.
+   * Merges messages from the swarm, and ignores invalid ones. Returns the hashes of the messages that changed
+   * the object. As long as `hasMerged` returns false, returns no hashes, because callers take any hash as a
+   * sign that this device has the complete configuration.
    */
   merge(messages: readonly ConfigMessage[]): string[] {
     const decoded = messages

@@ -1,5 +1,5 @@
 /**
- * The records of a bucket, as they are kept in memory and sent in a message. A record that is not listed
+ * The records of a bucket, which is a part of a configuration object. A record that is missing in the list
  * counts as deleted at the date `floor`.
  */
 import { NO_BYTES, type Reader } from '../crypto/bytes';

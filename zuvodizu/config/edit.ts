@@ -74,8 +74,8 @@ function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): F
   // later date than the old one.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
-  // A value with its own time may have an earlier date than the record. So if two devices create the same
-  // record, the newer value wins, even if it is in the older record.
+  // A value with its own time keeps this time, even if the record was created later. So if two devices create
+  // the same record, the newer value wins, no matter which device created its record first.
   const date = Math.max(dateOf(edit, now), time ? 0 : born, earliest, after + 1);
   return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
 }

@@ -110,7 +110,7 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-/** The other readers in `open` that must be able to open the message. */
+/** The first reader of each kind can open the message. Of the others, only these can. */
 const ALSO_READERS = ['a member with older keys too', 'admin'];
 
 test.each(Object.keys(KINDS))(

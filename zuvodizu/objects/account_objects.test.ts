@@ -84,7 +84,7 @@ describe('the configuration object with our profile', () => {
 describe('the configuration object with our contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
-  test('keeps the times at which a contact was deleted, hidden and blocked as long as they are needed', () => {
+  test('stores when a contact was hidden and blocked, and after a deletion only when it was deleted', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const start = seconds;

@@ -123,8 +123,8 @@ export function isUnburned(withdrawal: Body): boolean {
 }
 
 /**
- * Returns the ids of withdrawals that this computer has requested, but whose answer was lost. They have moved
- * no money, because nothing is burned before the answer.
+ * Returns the ids of withdrawals that this computer has requested without receiving the service's answer.
+ * They have moved no money, because tokens are only destroyed after the answer.
  */
 export function findAbandoned(line: string, withdrawals: Body[], ours: Ours): Set<string> {
   const abandoned = new Set<string>();

@@ -118,7 +118,10 @@ function putAttachment(message: MessageModel, index: number, file: AttachmentTyp
   return true;
 }
 
-/** Adds the picture to a preview. If the download has failed, the preview is shown without a picture. */
+/**
+ * Adds the downloaded picture to a link preview. If the download has failed, removes the picture from the
+ * preview.
+ */
 function putPreview(message: MessageModel, index: number, file: AttachmentType): boolean {
   const previews = message.getPreview() ?? [];
   const { image, ...preview } = previews[index] ?? {};

@@ -35,8 +35,8 @@ const makeFiles = (...lengths: number[]) =>
   lengths.map(length => ({ data: new Uint8Array(randomBytes(length)), size: length }));
 
 /**
- * Receives a message with two links, and returns its id. The first of the files is the picture for the
- * preview of the second link, the others are attachments.
+ * Receives a message with two links and some attachments, and returns its id. The first of `files` is the
+ * picture in the preview of the second link. The others are the attachments.
  */
 async function receive(
   author: number,

@@ -8,7 +8,10 @@ import type { ConversationModel } from '../conversations/conversation';
 import { OpenGroupUtils } from './addresses';
 import { OpenGroupData } from './rooms';
 
-/** How many messages are stored for each room. Polls normally return a message within seconds. */
+/**
+ * Only this many of the latest messages are stored for each room. That is enough, because polls normally
+ * return a message within seconds.
+ */
 const KEPT = 50;
 
 /** Call this before sending, since the message may arrive although the server's answer gets lost. */

@@ -1,4 +1,4 @@
-/** The latest details of our rooms, except those that are stored with the conversations. */
+/** Keeps details of community rooms in memory, such as the number of active users and the moderators. */
 import { tell } from '../../shared/news';
 
 export interface TolvanRoomInfoEntry {

@@ -9,7 +9,10 @@ import { ConvoHub } from '../conversations/registry';
 import { makeContactRecord, VessaUtilContact } from './mirrors/contacts';
 import { makeCommunityRecord, VessaUtilUserGroups } from './mirrors/user_groups';
 
-/** Fills lost objects. Does not change the others. Call it once after the conversations are loaded. */
+/**
+ * Restores the contacts and communities if their configuration object was lost. Call it once, after the
+ * conversations are loaded.
+ */
 export async function restoreLostObjects(): Promise<void> {
   const conversations = ConvoHub.use().getConversations();
   if (!(await ContactsWrapperActions.hasMerged())) {

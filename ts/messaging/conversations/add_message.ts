@@ -49,7 +49,7 @@ export async function addSingleIncomingMessage(
   return addSingleMessage(convo, record);
 }
 
-/** Adds the notice that we have accepted their request. */
+/** Adds the notice that we have accepted the other person's message request. */
 export function addOutgoingApprovalMessage(
   convo: ConversationModel,
   timestamp: number,
@@ -57,7 +57,7 @@ export function addOutgoingApprovalMessage(
   return addSingleOutgoingMessage(convo, makeApproval(timestamp));
 }
 
-/** Adds the notice that they have accepted our request. */
+/** Adds the notice that the other person has accepted our message request. */
 export function addIncomingApprovalMessage(
   convo: ConversationModel,
   timestamp: number,

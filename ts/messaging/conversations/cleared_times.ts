@@ -9,7 +9,7 @@ import { Storage } from '../../data/storage';
 import { DURATION } from '../../util/constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 
-/** Entries are dropped after this time, since the network keeps no message for longer. */
+/** How long the date of a cleared conversation is stored. The network keeps no message for longer. */
 const KEPT_FOR = 30 * DURATION.DAYS;
 
 /** The dates of the newest cleared messages, in milliseconds. */

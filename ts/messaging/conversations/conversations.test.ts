@@ -73,7 +73,8 @@ test('takes over settings from another device, and still saves those that the us
   otherDevice.set({ ...(otherDevice.get(id) as Contact), priority: 1, approved: true });
   await ContactsWrapperActions.merge(toMessages(otherDevice.push()));
 
-  // The conversation still has its values from before the merge.
+  // The merged settings are not in the database yet. Saving the nickname must not replace them with the old
+  // ones.
   await convo.setNickname('Carl', true);
   expect([convo.isPinned(), convo.get('priority'), convo.get('isApproved')]).toEqual([
     true,

@@ -10,7 +10,10 @@ import { setStartOfCountdown } from './countdowns';
 
 const IDS_ITEM = 'countdownsToSetRight';
 
-/** When each message was read, in the time of `performance.now()`. Lacks the messages of earlier runs. */
+/**
+ * When each message was read, as returned by `performance.now()`. Only contains messages that were read since
+ * the application started.
+ */
 const readAt = new Map<string, number>();
 
 export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {

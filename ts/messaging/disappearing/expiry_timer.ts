@@ -15,7 +15,7 @@ const RETRY_PAUSE = 10 * DURATION.SECONDS;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let isStarted = false;
-/** After a failed deletion: when the next one is tried, as a value of `performance.now()`. */
+/** If deleting messages has failed, it is tried again at this time, a value of `performance.now()`. */
 let pausedUntil = 0;
 
 /**

@@ -108,8 +108,8 @@ export function checkForExpireUpdateInContentMessage(
 }
 
 /**
- * Returns the given time, or the current time if it is missing or in the future. Returns undefined if no
- * timer has to start.
+ * Returns when the timer of a disappearing message starts: at `timestamp`, or now if that is missing or in
+ * the future. Returns undefined if the message does not disappear.
  */
 export function setExpirationStartTimestamp(
   mode: DisappearingMode,

@@ -28,11 +28,11 @@ import { runners } from './runner';
 const FIRST_DELAY = 30 * DURATION.SECONDS;
 
 /**
- * The expiry is extended if our profile has not changed for this long. The extension itself counts as a
- * change.
+ * If our profile has not changed for this time, the file server is asked to store our picture for longer.
+ * That counts as a change of the profile, too.
  */
 const RENEWED_AFTER = 2 * DURATION_SECONDS.HOURS;
-/** If the expiry can't be extended, the picture is uploaded again after this time. */
+/** If the server refuses that, the picture is uploaded again after this time. */
 const UPLOADED_AFTER = 12 * DURATION_SECONDS.DAYS;
 /**
  * For debugging: replaces both times if the flag `fsTTL30s` is set, with which files expire after 30 seconds.

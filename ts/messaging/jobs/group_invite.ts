@@ -183,7 +183,10 @@ async function send(
   await timeoutWithAbort(sending, REQUEST_TIMEOUT, controller);
 }
 
-/** Saves the result, unless the member has already answered or is being removed. */
+/**
+ * Saves whether the invitation or promotion could be sent. Does nothing if the member has already accepted it
+ * or is being removed.
+ */
 async function recordOutcome(
   { groupPk, member, inviteAsAdmin }: Invitation,
   failed: boolean,

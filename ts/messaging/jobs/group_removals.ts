@@ -56,7 +56,8 @@ class GroupPendingRemovalsJob extends PersistedJob<JobRecord & OfGroup> {
 
   protected async run(): Promise<RunJobResult> {
     const { groupPk } = this.persistedData;
-    // Another admin may have finished the removal and invited the members again.
+    // Fetch the latest list of members first, because another admin may have finished the removal and invited
+    // the same members again.
     await pollGroupIfNeeded(groupPk);
     const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey;
     if (!secretKey?.length) return RunJobResult.PermanentFailure;

@@ -101,7 +101,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** Updates after a short delay, so that a burst of messages results in one notification. */
+  /** Updates the shown notification after a short delay, so that many messages at once cause only one. */
   private updateSoon(): void {
     if (this.isUpdatePending) return;
     this.isUpdatePending = true;

@@ -68,7 +68,10 @@ export interface SwarmOrigin {
   storedAtMs: number;
 }
 
-/** Clocks of other devices may be a little ahead of the network's. */
+/**
+ * A message's date may be this much later than the time when the swarm stored it, because clocks of other
+ * devices may be a little ahead.
+ */
 const LARGEST_LEAD = DURATION.MINUTES;
 
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {

@@ -27,7 +27,9 @@ export async function retrySend(message: MessageModel): Promise<void> {
   await sendAgain(message);
 }
 
-/** Sends a message that has failed or was never sent, in the way that its kind requires. */
+/**
+ * Sends a message that has failed or was never sent. Also works for notices, such as that of a changed timer.
+ */
 export async function sendAgain(message: MessageModel): Promise<void> {
   const convo = message.getConversation();
   if (!convo) {

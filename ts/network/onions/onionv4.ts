@@ -74,7 +74,10 @@ function parseStatusCodeFromV4Request(
   return typeof status === 'number' ? status : undefined;
 }
 
-/** Returns an empty array for a missing item, as in an answer without a body. */
+/**
+ * Reads one item of a list: its length, a colon and its bytes. If the item is missing, as in an answer
+ * without a body, returns an empty array as its bytes.
+ */
 function readItem(bytes: Uint8Array, start: number) {
   const colon = bytes.indexOf(COLON, start);
   if (colon < 0) return { bytes: new Uint8Array(0), end: start };

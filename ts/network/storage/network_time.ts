@@ -41,7 +41,9 @@ const answers = new RingBuffer<Answer>(REMEMBERED_ANSWERS);
 const wallClock = watchWallClock();
 /** The assumed offset of the computer's clock until enough nodes have answered. */
 let guessedOffset = 0;
-/** The last known offset before each jump; undefined if there was none. */
+/**
+ * For each time that the computer's clock has jumped: its offset just before. Undefined if that was unknown.
+ */
 const offsetsBeforeJumps: Array<number | undefined> = [];
 
 export const NetworkTime = {

@@ -1,4 +1,6 @@
-/** Runs code in a child process for tests. The test calls its functions and can kill it. */
+/**
+ * Runs a module in a child process for tests. The test can call the module's functions and kill the process.
+ */
 import { runChild } from './run_child';
 
 type Actions = Record<string, (...args: never[]) => unknown>;

@@ -144,7 +144,7 @@ const ACTIONS = {
     menuTestId: 'block-menu-item',
   },
 
-  // people
+  // chats with one person
   copyAccountId: {
     useAction: useShowCopyAccountIdCb,
     text: { token: 'accountIDCopy' },

@@ -56,7 +56,7 @@ export function SettingsToggle({
   return <SettingsToggleBasic {...texts} active={isOn} onClick={toggle} />;
 }
 
-/** One option of several, of which one is selected. */
+/** A row with a radio button. */
 export function SettingsRadioBasic({
   value,
   isSelected,

@@ -63,7 +63,10 @@ listen('signedIn', refreshIfKnown);
 const LOOK_PERIOD = 15 * DURATION.SECONDS;
 let subscribers = 0;
 let lookTimer: ReturnType<typeof setInterval> | undefined;
-/** A time of `performance.now()`, since the computer's clock may be changed. */
+/**
+ * When the balance was last checked, as returned by `performance.now()`. The computer's clock could be
+ * changed in between.
+ */
 let lastLook = Number.NEGATIVE_INFINITY;
 
 /**

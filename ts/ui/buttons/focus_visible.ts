@@ -6,7 +6,9 @@ export const focusVisibleOutline = styles.outline;
 export const focusVisibleCloseOutline = styles.closeOutline;
 export const focusVisibleBoxShadowInset = styles.shadowInset;
 export const focusVisibleBoxShadowOutset = styles.shadowOutset;
-/** For buttons that are filled by a picture, which would cover the usual ring. */
+/**
+ * Draws the ring over the content. For buttons that contain only a picture, which would cover the usual ring.
+ */
 export const focusVisibleOverPicture = styles.overPicture;
 /** For widgets that show keyboard focus in another way. */
 export const focusVisibleDisabled = styles.disabled;

@@ -18,7 +18,9 @@ interface VessaEmojiPanelProps {
   onEmojiClicked: (native: string) => void;
   /** Called for Escape and a click outside. */
   onClose: () => void;
-  /** The button that toggles the panel. Clicks on it do not count as outside. */
+  /**
+   * The button that opens and closes the panel. A click on it is not treated as a click outside the panel.
+   */
   button?: RefObject<HTMLElement | null>;
 }
 

@@ -15,7 +15,7 @@ export interface Shortcut {
   withCtrl?: boolean;
   withShift?: boolean;
   withAlt?: boolean;
-  /** Contains exactly one key. */
+  /** The key that is pressed together with Ctrl, Shift or Alt. The list always has one item. */
   keys: readonly string[];
 }
 

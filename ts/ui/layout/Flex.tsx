@@ -39,7 +39,7 @@ interface FlexLayout
 export type FlexProps = ComponentProps<'div'> & FlexLayout;
 type AnimatedFlexProps = HTMLMotionProps<'div'> & FlexLayout;
 
-/** The properties whose style has another name. */
+/** Most properties are named after their style, such as `$margin`. These are the exceptions. */
 const RENAMED: Record<string, keyof CSSProperties> = {
   $flexGap: 'gap',
   width: 'width',

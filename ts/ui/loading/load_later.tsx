@@ -48,7 +48,8 @@ export function DrawLater<Props extends object>({
       error => setResult({ error }),
     );
   }, [component, isDrawn]);
-  // React replaces this listener by those of the drawn component in one step, so no key press gets lost.
+  // Handles Escape until the component is drawn. From then on, the component does. React switches the
+  // listeners in one step, so no key press gets lost.
   useEffect(() => {
     if (isDrawn || !onEscape) return;
     const onKeyDown = (event: KeyboardEvent) => isEscapeKey(event) && onEscape();

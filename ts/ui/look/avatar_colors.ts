@@ -20,8 +20,8 @@ export function javaHashCode(text: string): number {
 }
 
 function avatarPalette(key = ''): AvatarPalette {
-  // In Java, the absolute value of the smallest number doesn't fit into 32 bits and stays negative. `| 0` has
-  // the same effect here.
+  // Calculate as Java does, so that phones show the same colour. There, the absolute value of the smallest
+  // 32-bit number stays negative. `| 0` has the same effect here.
   const remainder = (Math.abs(javaHashCode(key.toLowerCase())) | 0) % AVATAR_PALETTES.length;
   return AVATAR_PALETTES.at(remainder)!;
 }

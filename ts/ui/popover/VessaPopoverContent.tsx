@@ -9,7 +9,7 @@ import type { TriggerPosition } from './trigger_position';
 export interface VessaPopoverContentProps extends Placing {
   triggerPosition: TriggerPosition | null;
   open: boolean;
-  /** Hides the popover. */
+  /** True if the content is still loading. The popover is hidden until then. */
   loading?: boolean;
   /** The size that is assumed for placing the popover until its real size has been measured. */
   fallbackContentWidth?: number;

@@ -12,7 +12,7 @@ export interface Placing {
   isTooltip?: boolean;
   horizontalPosition?: 'left' | 'center' | 'right';
   verticalPosition?: 'top' | 'bottom';
-  /** The distance between the box and its trigger. Tooltips ignore it. */
+  /** The distance between the popover and its trigger. Tooltips have a fixed distance instead. */
   contentMargin?: number;
   containerMarginTop?: number;
   containerMarginBottom?: number;

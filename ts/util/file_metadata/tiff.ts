@@ -55,7 +55,10 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
     } else if (size > 4) bytes.fill(0, place, place + size);
   };
 
-  /** Cleans a list and returns the position of the next one. Documents have a list for each page. */
+  /**
+   * Removes private entries from a list of metadata. Returns the position of the next list, because documents
+   * have one for each page.
+   */
   const cleanList = (list: number): number => {
     const entries = listEntries(list);
     const isRaw =

@@ -21,7 +21,8 @@ export type OfferSignal = Extract<Signal, { type: 'offer' }>;
 export interface Connection {
   prepareOffer(): Promise<void>;
   /**
-   * Finds a relay while a call rings. Until the user accepts, the connection gets nothing from the caller.
+   * Looks for a relay while the call is still ringing, so that accepting it is faster. Uses no data of the
+   * caller, whom the user may not want to talk to.
    */
   prepareRelay(): Promise<void>;
   /** Starts contacting the caller, so call it only after the user has accepted. */

@@ -49,8 +49,8 @@ export async function sendTolvanReactionOnionV4(
 }
 
 /**
- * Undoes reactions that the server had not confirmed when the application ended. If it has received one, the
- * next poll shows it again.
+ * Undoes reactions that the server had not confirmed when the application ended. If the server has received
+ * one after all, it appears again with the next poll.
  */
 export async function takeBackUnansweredReactions(): Promise<void> {
   for (const [id, { unansweredReaction }] of OpenGroupData.getAllV2OpenGroupRoomsMap()) {

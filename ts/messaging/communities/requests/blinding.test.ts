@@ -88,7 +88,8 @@ test('decrypts a direct message for both members, and rejects a wrong sender', a
 });
 
 test('tryMatchBlindWithStandardKey matches a blinded id only with its own account and server', () => {
-  // Account ids don't contain the sign of the public key. With six people, both signs occur.
+  // An account id doesn't contain the sign of the public key, so the function has to try both signs. Both
+  // occur among these six people.
   const people = [1, 2, 3, 4, 5, 6].map(makePerson);
   const server = toHex(SERVER);
   for (const { accountId } of people) {

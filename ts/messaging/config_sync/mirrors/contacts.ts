@@ -94,7 +94,8 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   }
   const isKnown = cachedContacts.has(id);
   const isHidden = !contact || contact.priority < CONVERSATION_PRIORITIES.default;
-  // If this device has deleted the contact or added it again, the last deletion is already applied.
+  // If the contact is hidden, deleted or new on this device, there are no messages left to delete. So mark
+  // its last deletion as applied.
   if (isHidden || !isKnown) await followDeletion(id);
   const isNews = Boolean(contact) || isKnown;
   if (contact) cachedContacts.set(id, contact);

@@ -125,7 +125,7 @@ async function fillCache(): Promise<void> {
   await Promise.all(CONVO_TYPES.map(refreshAllOfType));
 }
 
-/** Reads all states of a type with one call to the worker. Does not update the screens. */
+/** Caches the read states of all conversations of this type. Does not update the screens. */
 async function refreshAllOfType(type: ConvoType): Promise<Array<[string, ReadState]>> {
   const states = await readAllOfType(type);
   for (const [convoId, state] of states) cachedReadStates.set(convoId, state);

@@ -7,7 +7,7 @@ import { GroupSync } from '../../jobs/group_sync';
 import { RunJobResult } from '../../jobs/job';
 
 /**
- * Destroys a group for all members. Throws if the group's swarm has not stored that. The group is then
+ * Destroys a group for all members. If the swarm does not store this change, throws and leaves the group
  * unchanged.
  */
 export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<void> {
@@ -29,8 +29,8 @@ export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Arr
 }
 
 /**
- * Restores the group's configuration from `metaDumped`, its state before the destruction. Otherwise the
- * group's next change would destroy the group for all members.
+ * Undoes a destruction that the swarm has not stored. Without this, the next change of the group would be
+ * uploaded together with the destruction. `metaDumped` is the group's configuration from before.
  */
 async function restoreGroup(
   groupPk: GroupPubkeyType,

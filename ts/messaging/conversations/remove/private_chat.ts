@@ -54,8 +54,8 @@ export async function resetContact(convo: ConversationModel): Promise<void> {
 }
 
 /**
- * Removes a contact from our configuration. A blocked contact stays there with nothing but the block. Our
- * other devices treat such an entry as a deleted contact.
+ * Removes a contact from our configuration. If the contact is blocked, its entry stays, but contains only the
+ * block. Our other devices treat such an entry as a deleted contact.
  */
 async function removeContact(convo: ConversationModel): Promise<void> {
   await convo.commit();

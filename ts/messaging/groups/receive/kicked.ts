@@ -48,9 +48,9 @@ async function handleZuvOdizuKickedMessage({
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
-  // If the group has a newer key than the removal, we were normally invited again since, so the removal is
-  // outdated. The exception: one admin has removed us while another made us an admin. Then we can read the
-  // newer keys, but are missing in the list of members.
+  // If we have a newer key of the group than the removal names, we were normally invited again, and the
+  // removal is outdated. There is one exception: if one admin has removed us while another made us an admin,
+  // we can read the newer keys, too. Then the list of members doesn't contain us, and the removal counts.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

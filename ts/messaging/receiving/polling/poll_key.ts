@@ -147,7 +147,10 @@ async function handleUserSharedConfigMessages(items: RetrievedMessage[]): Promis
   }
 }
 
-/** Handles the new items of a group. Returns undefined if we have left the group. */
+/**
+ * Handles what a poll has returned for a group: configuration, removals and messages. Returns undefined if we
+ * have left the group.
+ */
 async function handleGroupItems(
   groupPk: GroupPubkeyType,
   items: RetrievedMessage[],

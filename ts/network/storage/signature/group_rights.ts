@@ -58,7 +58,10 @@ export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, me
   };
 }
 
-/** Returns the fields that invitations and promotions have in common. These messages never disappear. */
+/**
+ * Returns the fields that invitations and promotions have in common: our profile, a new id, and no timer for
+ * disappearing messages.
+ */
 async function describeSender() {
   return {
     userProfile: await UserUtils.getOurProfile(),

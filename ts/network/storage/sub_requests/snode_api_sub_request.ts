@@ -26,7 +26,7 @@ export interface BuiltSnodeSubRequest {
   params: object;
 }
 
-/** One request of a call to a storage server. It can be built and sent several times. */
+/** One of the requests that are sent to a service node together. It can be built and sent several times. */
 export abstract class SnodeAPISubRequest<Method extends SubRequestMethod = SubRequestMethod> {
   /** The account or group whose swarm gets the request. */
   abstract readonly destination: string;

@@ -18,7 +18,7 @@ interface StoreArguments {
   getNow: () => number;
 }
 
-/** The fields by which the message is found in the database when the node has answered. */
+/** Fields for finding the message in our database after the node has stored it. */
 interface SentMessage {
   dbMessageIdentifier: string | null;
   createdAtNetworkTimestamp: number;

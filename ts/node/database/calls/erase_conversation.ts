@@ -15,7 +15,10 @@ import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
 import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeMessagesWhere } from './remove_messages';
 
-/** The row of a mark contains this text in place of a conversation's id. */
+/**
+ * The rows of marks have this text in the column `conversationId`. Messages have the id of their conversation
+ * there.
+ */
 const MARK = 'erased-conversation';
 
 const LISTED = 'rowid IN (SELECT value FROM json_each($rows))';

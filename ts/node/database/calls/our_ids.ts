@@ -1,4 +1,7 @@
-/** Finds our own id in a conversation, which may be blinded. */
+/**
+ * Finds the id that we have in a conversation. In a community it may be a blinded id instead of our account
+ * id.
+ */
 import type { Database } from 'better-sqlite3';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
 import { log } from '../../../util/logger';

@@ -72,8 +72,8 @@ export function getBlockedNumbersDuringMigration(db: Database): string[] {
 }
 
 /**
- * Ignores errors of a conversion if there is no account or the library refuses the data. Rethrows errors of
- * the database, so that the step runs again.
+ * Handles an error in a migration step. Rethrows errors of the database, so that the step runs again at the
+ * next start. Ignores other errors, for example if there is no account or the library refuses the data.
  */
 export function ignoreUnlessDatabaseFails(
   error: unknown,

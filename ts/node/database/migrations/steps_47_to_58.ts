@@ -68,7 +68,7 @@ function giveMessagesOneSortTime(db: Database): void {
     ALTER TABLE ${MESSAGES_TABLE} ADD COLUMN mentions_us BOOLEAN;`);
   dropFtsAndTriggers(db);
   rebuildFtsTableReferencingMessages(db);
-  // The triggers only write to a row if its sort time is wrong.
+  // The triggers below set the sort time of new and changed messages, unless it is already right.
   const sortTime = 'COALESCE(new.serverTimestamp, new.sent_at, new.received_at)';
   const correctSortTime = `WHEN new.sort_timestamp_full IS NOT ${sortTime} BEGIN
       UPDATE ${MESSAGES_TABLE} SET sort_timestamp_full = ${sortTime} WHERE rowid = new.rowid;

@@ -21,7 +21,7 @@ import styles from './windows.module.css';
 const LEAST_SEEN = 50;
 /** When the frame first appears, its left edge is at least this many pixels from the window's right edge. */
 const LEAST_ROOM = 120;
-/** Below this width the window shows either the list or the conversation. */
+/** Matches small windows, which show either the chat list or the conversation, but not both. */
 const smallWindow = globalThis.matchMedia?.('(max-width: 719px)');
 
 /** Shows the call while its conversation is not visible. A click opens the conversation. */

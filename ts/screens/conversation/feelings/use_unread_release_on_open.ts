@@ -10,7 +10,10 @@ import { playScreenEffect } from '../../../ui/feelings/motion/screen_effect';
 import { messagesArea } from '../timeline/message_elements';
 import { listEmoji } from './use_arrival';
 
-/** The pause before the first emoji, in which the messages are loaded and the user can look at them. */
+/**
+ * How long after the chat was opened the first emoji appears. Until then, the messages are loaded and the
+ * user can look at them.
+ */
 const DELAY_MS = 650;
 const EMOJI_DELAY_MS = 120;
 const MAX_EMOJI = 6;

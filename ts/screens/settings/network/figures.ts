@@ -17,8 +17,8 @@ export function useIsBusy(): boolean {
 }
 
 /**
- * Returns `write`, which formats the figure. If the figure is missing, 0, outdated or being refreshed,
- * `write` returns a placeholder.
+ * Returns a function `write`, which returns a figure as text. If the figure is missing, 0, outdated or being
+ * refreshed, `write` returns a placeholder.
  */
 export function useFigure(value: number | null) {
   const isStale = useDataIsStale();

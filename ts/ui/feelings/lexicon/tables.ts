@@ -1,4 +1,4 @@
-/** Words, phrases and emoji by feeling. If a word is in two groups, the later one counts. */
+/** Words, phrases and emoji by feeling. If a word is listed under two feelings, the later one counts. */
 import type { Feeling } from './feelings';
 
 type Group = [feeling: Feeling, emoji: string, words: string];

@@ -137,8 +137,8 @@ async function startAgain(conversationId: string, serverUrl: string): Promise<vo
 }
 
 /**
- * Returns the number of the change after which the next poll continues: the newest one, or the one before the
- * first post that could not be stored.
+ * Returns the number of the last change that the next poll can skip. This is normally the newest change. If
+ * posts could not be stored, it is the change before the first of them, so that they are polled again.
  */
 function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   const getChange = ({ seqno }: PolledRow) => seqno ?? 0;

@@ -68,7 +68,8 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
-    // There was no text, and the files have been sent with the previous message. Only a quote is put back.
+    // There is nothing to send: the user has written no text, and the files already belong to the previous
+    // message. Show a chosen quote in the composer again.
     putBack(composed);
     return;
   }

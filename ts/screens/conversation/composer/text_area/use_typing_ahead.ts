@@ -40,8 +40,8 @@ export function useTypingAhead(): void {
 }
 
 /**
- * Returns the chat that is opening. Returns undefined if the focus is in another text field, such as the
- * search.
+ * Returns the chat that is still opening, if typed characters are meant for it. Returns undefined if the
+ * focus is in another text field, such as the search.
  */
 function findOpening(target: EventTarget | null): Opening | undefined {
   const state = getState();

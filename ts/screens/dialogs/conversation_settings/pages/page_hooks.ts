@@ -32,8 +32,8 @@ export function useBackActionForPage({
 }
 
 /**
- * Returns what the "close" button does. If the page was opened from the first one, it leads back there.
- * Otherwise it closes the dialog.
+ * Returns the function for the "close" button of a settings page. It goes back to the first page of the
+ * dialog if the user came from there. Otherwise it closes the dialog.
  */
 export function useCloseActionFromPage(state: ConversationSettingsModalState): () => void {
   const dispatch = useAppDispatch();
