@@ -44,8 +44,8 @@ async function measureSwitches(rounds: number): Promise<number[]> {
     if (!other) continue;
     times[0].push(switching);
     times[1].push(await measure(() => element.replaceChildren(other)));
-    // Restore the variables of the current theme and paint them. Otherwise the next theme would be painted
-    // already, and changing to it would take no time.
+    // The window shows the other theme now, which is the next one to be measured. Return to the current theme
+    // first, because otherwise that change would take no time.
     await measure(() => element.replaceChildren(rules[index]));
   }
   return times.map(list => list.sort((a, b) => a - b)[Math.floor(list.length / 2)]);

@@ -59,7 +59,7 @@ export function tEnglish<T extends Token>(token: T, ...args: ArgsParameter<T>): 
   return new LocalizedStringBuilder(token).withArgs(args[0]).forceEnglish().toString();
 }
 
-/** Returns plain text: without markup, and with unescaped arguments. */
+/** Returns the translated text without markup. Does not escape the arguments. */
 export function tStripped<T extends Token>(token: T, ...args: ArgsParameter<T>): string {
   return new LocalizedStringBuilder(token, showsTokens()).withArgs(args[0]).stripIt().toString();
 }

@@ -185,8 +185,8 @@ interface Ending {
 }
 
 /**
- * The ways in which Ada's membership in a group of Ben can end. Each is tested in a group of its own, which
- * is named after it.
+ * The ways in which Ada's membership in one of Ben's groups can end. The test creates a group for each of
+ * them, and names the group after it.
  */
 const ENDINGS: Record<string, Ending> = {
   decline: {

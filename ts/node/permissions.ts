@@ -3,7 +3,9 @@ import { log } from '../util/logger';
 import { getRuntime } from './runtime';
 import { userConfig } from './settings/stores';
 
-/** Sets the permissions according to the settings, also in open windows. */
+/**
+ * Allows or forbids all windows to use the camera and the microphone, as the user has chosen in the settings.
+ */
 export async function applyPermissions(): Promise<void> {
   const hasMedia = userConfig.get('mediaPermissions') === true;
   log.info(`camera and microphone are ${hasMedia ? 'allowed' : 'refused'}`);

@@ -62,8 +62,8 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 let settled = { token: '', time: 0 };
 
 /**
- * Finishes withdrawals for which another device of ours has destroyed tokens without reporting it to the
- * service.
+ * Finishes withdrawals that another device of ours has started and not finished: it has destroyed the tokens,
+ * but the service does not know that yet.
  */
 async function finishWithdrawalsOfOthers(): Promise<void> {
   const token = zeltoAccount()?.token;

@@ -49,7 +49,7 @@ test('after a device has read a delete-after-read message, it expires at the sam
   const update = () => new UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob({ msgIds }).runJob();
   const getEnd = async () => (await StoredMessages.getMessageById(message.id))?.getExpiresAt() ?? 0;
 
-  // The device that has read the message could not shorten its expiry on the swarm.
+  // Another device has read the message, but failed to shorten its expiry on the swarm.
   const readAt = NetworkTime.now();
   expect(await fetch()).toBe(RunJobResult.Success);
   const end = await getEnd();

@@ -28,7 +28,7 @@ const identities = new Map<string, ZeltolineIdentity>();
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
 
-/** Returns the identity only if it is cached. Makes no request. */
+/** Returns the Zeltoline and the user name of an account if they are cached. Makes no request. */
 export function cachedIdentity(vessaId: string): ZeltolineIdentity | undefined {
   return identities.get(vessaId.toLowerCase());
 }

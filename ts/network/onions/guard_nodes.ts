@@ -34,8 +34,8 @@ const MOST_ATTEMPTS = 6;
 const LOST_UNTIL_SEED_IS_ASKED = 4;
 
 /**
- * The global variable `isOnline` of the main window. It stays true during short outages, and developers can
- * switch it.
+ * Read the global variable `isOnline` of the main window instead of asking the browser. It stays true during
+ * short outages, and developers can change it.
  */
 const page = globalThis as { isOnline?: boolean };
 

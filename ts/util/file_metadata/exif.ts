@@ -10,7 +10,7 @@ export function reduceToOrientation(exif: Uint8Array): Uint8Array | undefined {
   if (orientation === UPRIGHT) return undefined;
   const reduced = new Uint8Array(26);
   const view = new DataView(reduced.buffer);
-  // The byte order and version, followed by a list with a single entry.
+  // The header (byte order, version, position of the list), then a list whose only entry is the orientation.
   const fields = [0x4d4d, 42, 0, 8, 1, ORIENTATION_TAG, 3, 0, 1, orientation];
   for (const [index, field] of fields.entries()) view.setUint16(index * 2, field);
   return reduced;

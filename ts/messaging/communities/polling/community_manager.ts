@@ -65,7 +65,8 @@ export class OpenGroupManagerV2 {
         if (joined) this.addRoomToPolledRooms([joined.room]);
         return joined?.convo;
       });
-    // The attempt that is already running may have begun without a network. If it fails, make a new one.
+    // If an attempt is already running, wait for it. If that attempt fails, make a new one, because the
+    // earlier one may have begun without a network.
     const convo = isRunning ? await attempt().catch(() => undefined) : undefined;
     return convo ?? attempt();
   }

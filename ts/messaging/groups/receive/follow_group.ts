@@ -22,7 +22,10 @@ import { ProfileManager } from '../../profiles/profile_manager';
 /** Batches keep the page responsive while the members of a large group are added. */
 const MEMBERS_AT_ONCE = 10;
 
-/** Updates the name and the timer. Every group has a name, so without one the info has not arrived yet. */
+/**
+ * Updates the name and the timer. Does nothing if `info` has no name: every group has one, so the group's
+ * data have not arrived yet.
+ */
 export async function followInfo(convo: ConversationModel, info: GroupInfo): Promise<void> {
   if (!info.name) return;
   const timer = toTimerSetting(info.expirySeconds);

@@ -39,7 +39,7 @@ async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void
   const stop = () => {
     for (const track of stream.getTracks()) track.stop();
   };
-  // The dialog may have been closed before the camera was open.
+  // Turn the camera off if the dialog was closed while the camera was still starting.
   if (closing.aborted) {
     stop();
     return;

@@ -48,7 +48,7 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
     // the track if less sound arrives than expected.
     setTimeout(() => track.stop(), CATCH_UP_MS);
   };
-  // The recorder may have been closed before the microphone was open.
+  // Turn the microphone off if the recorder was closed while the microphone was still starting.
   if (stopping.aborted) track.stop();
   stopping.addEventListener('abort', stop);
   const { readable } = new MediaStreamTrackProcessor({ track, maxBufferSize: MAX_BUFFERED_CHUNKS });
