@@ -45,7 +45,9 @@ async function startProfile(): Promise<Profile> {
   return { page, id: await page.evaluate(() => window.network.register()) };
 }
 
-/** Sends a message, and expects that the swarm now returns it after all earlier ones. */
+/**
+ * Sends a message, and expects the swarm to return all messages so far, in the order in which they were sent.
+ */
 async function expectToPass(text: string): Promise<void> {
   sent.push(text);
   await sender.page.evaluate(([text, id]) => window.network.send(text, id), [text, reader.id]);

@@ -1,6 +1,6 @@
 /**
- * Records that several devices change and that a swarm stores. They are divided into buckets. Each message
- * contains one whole bucket, so messages can be merged in any order.
+ * A set of records that several devices can change and that is stored on a swarm. The records are divided
+ * into buckets. Each message contains one whole bucket, so messages can be merged in any order.
  */
 import { copyBytes, Reader } from '../crypto/bytes';
 import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';

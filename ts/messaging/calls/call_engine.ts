@@ -180,7 +180,8 @@ function follow(call: Call): void {
 }
 
 /**
- * Looks up the nodes that store the other side's messages, so that the first signal need not wait for that.
+ * Looks up in advance which nodes store the other person's messages, so that the first signal is sent without
+ * delay.
  */
 function findNodesOf(peer: string): void {
   SnodePool.getSwarmFor(peer).catch(error => {

@@ -18,7 +18,9 @@ export const updateLastMessage = perConversation(bouncyUpdateLastMessage, run =>
   throttle(run, DURATION.SECONDS),
 );
 
-/** Updates the previews that contain one of these names. */
+/**
+ * Updates the previews in the chat list that contain one of these names. Call it after people were renamed.
+ */
 export function updatePreviewsWith(names: string[]): void {
   for (const convo of ConvoHub.use().getConversations()) {
     const preview = convo.getLastMessage();

@@ -12,8 +12,8 @@ export interface ExpiredMessageRef {
 }
 
 /**
- * Deletes messages from the database, and from the screen even if that fails. Returns false if it has failed,
- * so that the caller can try again.
+ * Removes messages from the database and from the screen. If the database fails, removes them only from the
+ * screen, and returns false, so that the caller can try again.
  */
 export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): Promise<boolean> {
   if (refs.length === 0) return true;

@@ -1,7 +1,7 @@
 /**
- * Sends messages that are stored, but had not reached the `MessageQueue`: because there was no network, or
- * because the application ended. The queue itself resumes the messages that had reached it. Messages older
- * than an hour are marked as failed instead, since the user may have forgotten them.
+ * Sends stored messages that have not reached the `MessageQueue` yet, because there was no network or the
+ * application ended. If they are older than an hour, marks them as failed instead, since the user may have
+ * forgotten them. Messages that have reached the queue are resumed by the queue.
  */
 import partition from 'lodash/partition.js';
 import sortBy from 'lodash/sortBy.js';

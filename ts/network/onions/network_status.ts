@@ -51,8 +51,8 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
 }
 
 /**
- * Call this after a failed request. If an outage is already known, the failure shows that it has not ended.
- * Otherwise does nothing, since the failure alone does not prove an outage.
+ * Notes that a known outage is still going on. Call this after a failed request. If no outage is known, does
+ * nothing, since a single failure does not prove one.
  */
 export function confirmOutage(): void {
   if (isGone) outageReports += 1;

@@ -1,6 +1,6 @@
 /**
- * Deletes the chat with a person. Its conversation is never removed: it is hidden, or reset to that of a
- * stranger.
+ * Deletes the chat with a person. The database keeps the conversation, but hidden. If the contact is deleted
+ * as well, the conversation is reset, as if the person were a stranger.
  */
 import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
