@@ -48,8 +48,8 @@ export async function joinNetwork(options: JoinOptions = {}): Promise<Membership
   for (const deadline = Date.now() + START_TIMEOUT_MS; Date.now() < deadline; ) {
     const membership = await joinRunningNetwork(folder);
     if (membership) return membership;
-    // If the process that we started has ended, start another one: a previous network may still have locked
-    // the folder.
+    // The process that we start ends at once if an earlier network still locks the folder. Then start another
+    // one.
     if (!started || started.exitCode !== null) {
       started = startProcess(folder, program, options.lingerSeconds ?? 5);
     }

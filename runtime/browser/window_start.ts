@@ -20,9 +20,9 @@ export type WindowStart = {
 };
 
 /**
- * Describes how to open a window with an empty page. Until that page has loaded, which takes about 50 ms, the
- * browser shows "_" and the path of the address as the window's title. No flag changes that, so the address
- * contains at least the title.
+ * Describes how to open a window with an empty page. For about 50 ms, until the page has loaded, the browser
+ * shows "_" and the path of the page's address as the window's title. So the address contains the title that
+ * the window will have.
  */
 export function describeWindowStart(look: WindowLook): WindowStart {
   const mark = randomUUID();

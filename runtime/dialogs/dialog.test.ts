@@ -39,7 +39,7 @@ test.each([
   expect(await answered).toBe(answer);
 });
 
-test('shows a message box without a window of the application', async () => {
+test('shows a message box even if the application has no window', async () => {
   const ownWindow = await openPlainWindow({});
   const box = drawMessageBox({ message: '</script>?', buttons: ['No', 'Yes'] });
   const answered = askInWindow(ownWindow, 'Question', box);

@@ -39,7 +39,7 @@ export function initData(options: { timeoutMs?: number } = {}): void {
   }
 }
 
-/** Refuses new jobs and waits for running ones. */
+/** Rejects new database operations, and waits until the running ones have ended. */
 export function shutdown(): Promise<void> {
   if (drain) return drain;
   isShuttingDown = true;

@@ -13,7 +13,7 @@ import { type Device, endDevices, startDevice, startNamedDevices } from './testi
 
 const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
-/** Without GROUP_CUTS, only some of the actions are tested, chosen at random. */
+/** How many of the actions are tested, chosen at random. With GROUP_CUTS, all of them are. */
 const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
 /** How long the jobs of one action may take, in milliseconds. */
 const MOST_WAIT = 120_000;

@@ -151,7 +151,7 @@ handle('get-ready-for-shutdown', async () => {
 });
 if (startRecord.hasProxy) log.info('Using provided proxy url');
 
-/** Blocks the browser's context menu where there is no text. */
+/** Blocks the browser's context menu, except for text and links. */
 function filterContextMenu(event: MouseEvent): void {
   const target = event.target as Element;
   const hasSelection = Boolean(window.getSelection()?.toString());

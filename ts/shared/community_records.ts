@@ -32,6 +32,6 @@ export interface OpenGroupV2Room {
 export interface PostMark {
   /** The id of the post on the server. */
   id: number;
-  /** The beginning of the post's signature, which is the same if the post arrives again with another id. */
+  /** The beginning of the post's signature. It shows that a post with another id is the same one. */
   mark: string;
 }

@@ -159,7 +159,9 @@ function describeSpecialValue(_key: string, value: unknown): unknown {
   return typeof value === 'bigint' ? { $bigint: value.toString() } : value;
 }
 
-/** `JSON.stringify` converts a Node.js buffer to such a record before it calls `describeSpecialValue`. */
+/**
+ * Recognises a Node.js buffer. `JSON.stringify` has already converted it to a record with `type` and `data`.
+ */
 function isSerialisedBuffer(value: unknown): value is { data: number[] } {
   const record = value as { type?: unknown; data?: unknown } | null;
   return typeof value === 'object' && record?.type === 'Buffer' && Array.isArray(record.data);

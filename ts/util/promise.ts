@@ -8,7 +8,7 @@ export class TaskTimedOutError extends Error {
 }
 TaskTimedOutError.prototype.name = 'TaskTimedOutError';
 
-/** The promises of all running processes, by the name that was passed to `allowOnlyOneAtATime`. */
+/** The promises of the running tasks, by the name that was passed to `allowOnlyOneAtATime`. */
 const running = new Map<string, Promise<unknown>>();
 
 /**

@@ -201,8 +201,8 @@ export class ConfigObject {
   push(): ConfigPush {
     const needing = this.needsPush() ? this.buckets.all.filter(bucket => bucket.needsPush) : [];
     const pushed = needing.slice(0, MAX_BUCKETS_IN_PUSH);
-    // Only the first push of a bucket changes the dump. Retries do not, so that being offline does not cause
-    // a new dump every few seconds.
+    // The dump contains whether a bucket may be on the swarm. Only the first push of the bucket changes that,
+    // so being offline does not cause a new dump at every retry.
     this.isChanged ||= pushed.some(bucket => !bucket.isShared);
     return {
       ...this.pushes.begin(pushed),

@@ -49,7 +49,10 @@ function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
   return written.length > 0 ? withFields(old, written) : old;
 }
 
-/** Creates a record. Clears fields that other devices have written without knowing that it was deleted. */
+/**
+ * Creates a record. If it existed before and was deleted, clears the fields that other devices have written
+ * without knowing of the deletion.
+ */
 function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
   const birth = edits.find(({ field }) => field === EXISTENCE) ?? {
     field: EXISTENCE,

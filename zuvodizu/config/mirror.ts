@@ -1,6 +1,6 @@
 /**
- * The application saves whole records from its database, which may not contain the latest merge yet. This
- * module recognises such outdated values, so that they do not count as edits.
+ * Recognises outdated values, so that they do not count as edits. The application saves whole records from
+ * its database, which may still contain the values from before the latest merge.
  */
 import { areEqual, NO_BYTES, type Reader } from '../crypto/bytes';
 import type { Content } from './content';

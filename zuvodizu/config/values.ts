@@ -18,7 +18,7 @@ export function dateIn(record: ConfigRecord | null, field: number): number {
   return (record && findField(record, field)?.date) ?? 0;
 }
 
-/** Encodes the number like `int`, but without the length. Anything but a positive number counts as 0. */
+/** Encodes a positive number like `int`, but without the length. Returns an empty value for anything else. */
 export function numberValue(number: number | null | undefined): Uint8Array {
   return Number.isFinite(number) && number! >= 1
     ? int(Math.min(Math.floor(number!), Number.MAX_SAFE_INTEGER)).subarray(1)

@@ -30,7 +30,10 @@ export function blob(part: Part): Uint8Array {
   return concat(int(bytes.length), bytes);
 }
 
-/** Encodes each part as a `blob`, so that different lists of parts never have the same bytes. */
+/**
+ * Joins the parts, and writes the length of each before it. So different lists of parts never have the same
+ * bytes.
+ */
 export function pack(...parts: Part[]): Uint8Array {
   return concat(...parts.map(blob));
 }

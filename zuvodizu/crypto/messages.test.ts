@@ -30,8 +30,8 @@ type Open = (message: Uint8Array) => string;
 interface Kind {
   seal: () => Uint8Array;
   /**
-   * Readers by name. The first one must be able to open the message. The others must fail, except
-   * `ALSO_READERS`.
+   * How each reader tries to open the message, by the reader's name. The first one must succeed. The others
+   * must fail, except `ALSO_READERS`.
    */
   open: Record<string, Open>;
   /**

@@ -29,7 +29,10 @@ export function signWithX25519(secretKey: Uint8Array, message: Uint8Array): Uint
   return concat(noncePoint, answer);
 }
 
-/** Checks a signature. Also accepts signatures that belong to the other Ed25519 key, whose sign bit is 1. */
+/**
+ * Checks a signature. Two Ed25519 keys belong to an X25519 key, and differ only in the sign bit. Accepts
+ * signatures by either of them.
+ */
 export function verifyWithX25519(
   publicKey: Uint8Array,
   message: Uint8Array,

@@ -102,9 +102,9 @@ export class GroupKeys {
   }
 
   /**
-   * Returns a message with all keys that no poll has returned yet, or null if there are none. Leaves out keys
-   * that were uploaded after the last poll, because people who have become members since that upload must not
-   * get them.
+   * Returns a message with the keys that have to be uploaded, or null if there are none. Keys that were
+   * uploaded since the last poll are not repeated, because people who have become members since that upload
+   * must not get them.
    */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
     this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUploaded);

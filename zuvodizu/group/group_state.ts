@@ -87,7 +87,10 @@ export class GroupState {
     this.keys.readAsAdmin(this.group);
   }
 
-  /** Creates a new key. Set `isPushedAtOnce` if the caller stores its next messages together with the key. */
+  /**
+   * Adds a new encryption key. With `isPushedAtOnce`, the next messages already use it, so the caller must
+   * store them together with the key.
+   */
   rekey({ isPushedAtOnce = false } = {}): void {
     this.keys.addNext(this.tools.makeKey(), this.members.readerKeys(), isPushedAtOnce);
     this.startNewKey();

@@ -29,7 +29,7 @@ interface Event {
   kind: 'add' | 'edit' | 'erase';
   key: string;
   fields: number[];
-  /** The earlier events for this key that the device knew: one bit for each event. */
+  /** Which earlier events for the same key the device knew when it made this one: one bit for each event. */
   knows: bigint;
 }
 
@@ -173,7 +173,7 @@ class Device {
     }
   }
 
-  /** Polls the swarm. Before that, applies the last merge to the database, like the application. */
+  /** Polls the swarm. First copies the result of the last merge to the database, as the application does. */
   private poll(): void {
     this.catchUp();
     const { random, swarm, replaced } = this.world;

@@ -27,7 +27,7 @@ export interface PendingWithdrawal {
   burnUnits: string;
   /** The hash of the signed burn, the transaction that destroys the withdrawn units on the chain. */
   burnTx: string | null;
-  /** The signed burn itself. */
+  /** The signed burn itself, which can be sent again. */
   burnRaw: string | null;
   /** True if the burn is on the chain and was reported to the account service. */
   acked: boolean;

@@ -215,7 +215,7 @@ test('never destroys more tokens for a withdrawal than the user has confirmed', 
     expect(await withdraw(20_001)).toEqual(fail(UNAVAILABLE));
   }
   expect(accountService.payments.koboOf(line)).toBe(before);
-  // Another device has reported a burn that does not exist on the chain.
+  // Another device requests a withdrawal, and reports a burn that does not exist on the chain.
   const ask = (what: string, id: number, fields: Record<string, string>) =>
     accountService.payments.requests[what]({ line, id: String(id), fields, origin: '' });
   const { id } = ask('POST /naira/withdrawals', 0, { amount: '200.01' }).body as { id: number };

@@ -72,7 +72,8 @@ async function finishWithdrawalsOfOthers(): Promise<void> {
   const listed = readList(await api('GET', '/naira/withdrawals'), 'withdrawals', 'items', 'data');
   const unburned = listed?.filter(isUnburned);
   const config = unburned?.length ? await nairaConfig() : null;
-  // `nairaStatement` also reports the burns that our other devices have made, but not reported.
+  // Our other devices may have made burns without reporting them to the service. `nairaStatement` reports
+  // these, too.
   if (config) await nairaStatement(config);
   const mayBurnStill = ({ created_at }: Body) =>
     readServiceTime() - timeOf(created_at, 0) < DURATION.HOURS;

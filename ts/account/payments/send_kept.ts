@@ -3,7 +3,7 @@ import { log } from '../../util/logger';
 import { sendAndWait } from './send_and_wait';
 
 export type Outcome =
-  /** "unsent": it was not sent and never will be. "open": it may still move money. */
+  /** "unsent": the transaction was not sent and never will be. "open": it may still move money. */
   { state: 'unsent'; error: string } | { state: 'open' | 'done' | 'failed'; hash: string };
 
 interface Keeper {

@@ -37,7 +37,7 @@ export async function processAvatarData(
   return avatar;
 }
 
-/** Stores an avatar and returns its paths. For a still avatar, both paths are the same. */
+/** Stores an avatar and returns its paths. If it isn't animated, both paths are the same. */
 export async function storeAvatar({ mainAvatarDetails, avatarFallback }: ProcessedAvatarData) {
   const avatarPath = await writeNewAttachmentData(mainAvatarDetails.outputBuffer);
   const fallbackAvatarPath = avatarFallback

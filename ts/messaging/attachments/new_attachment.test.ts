@@ -83,7 +83,7 @@ test('scales a photo down before it is sent, and refuses a file that is too larg
   await expect(choose(new Uint8Array(10_000_001), false)).rejects.toThrow('too big');
 });
 
-test('saves a received file to disk, and then notifies its sender unless they are a stranger or blocked', async () => {
+test('saves a received file to disk, and then tells the sender that it was saved, unless they are a stranger or blocked', async () => {
   const friend = await page.makeId(2);
   const convo = await ConvoHub.use().getOrCreateAndWait(friend, 'private');
   await convo.setIsApproved(true);

@@ -38,7 +38,9 @@ export class OpenDevice {
   track: MediaStreamTrack | null = null;
   private turn = 0;
 
-  /** Resolves to undefined if another device was selected before this one had opened. */
+  /**
+   * Returns the device's track. Returns undefined if the device was closed or replaced before it had opened.
+   */
   async open(
     constraints: MediaStreamConstraints,
     onLost: () => void,

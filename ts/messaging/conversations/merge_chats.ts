@@ -80,9 +80,7 @@ export async function mergeChat(
   updateLastMessage(account);
 }
 
-/**
- * Copies the member's profile to the account if it is newer. Later profiles are stored with the account only.
- */
+/** Copies the profile of the blinded id to the account if it is newer, or if the account has no name yet. */
 async function takeOverProfile(
   member: ConversationModel,
   account: ConversationModel,

@@ -69,7 +69,7 @@ export function clearTypingTimers(convo: ConversationModel): void {
   timers.delete(convo);
 }
 
-/** Shows or hides the other side's indicator. The caller must commit the conversation. */
+/** Shows or hides the indicator that the other person is typing. The caller must commit the conversation. */
 export function notifyTypingNoCommit(
   convo: ConversationModel,
   { isTyping, sender }: { isTyping: boolean; sender: string },

@@ -34,7 +34,7 @@ interface TimerChange {
   fromCurrentDevice: boolean;
   /** False if the caller commits the conversation. */
   shouldCommitConvo?: boolean;
-  /** The received message with the change, which is stored as its notice. */
+  /** The received message that announces the change. It is stored as the notice in the chat. */
   existingMessage?: MessageModel;
   messageHash?: string | null;
 }

@@ -30,7 +30,7 @@ interface GroupPush {
   groupPk: GroupPubkeyType;
   /** Messages that are stored together with the change. */
   extraStoreRequests?: StoreGroupMessageSubRequest[];
-  /** Keys for new members who may read older messages. */
+  /** Stores the older keys for new members who may read earlier messages. */
   supplementalKeysSubRequest?: StoreGroupKeysSubRequest;
   revokeSubRequest?: SubaccountRevokeSubRequest;
   unrevokeSubRequest?: SubaccountUnrevokeSubRequest;

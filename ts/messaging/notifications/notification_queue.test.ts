@@ -30,7 +30,7 @@ function openQueue(content: NotificationSetting = 'message') {
     isOutdated: async () => false,
     postpone: task => void desk.tasks.push(task),
   });
-  /** Runs the postponed update. Returns what the desktop shows then. */
+  /** Runs the postponed updates. Returns the notifications that the desktop shows afterwards. */
   const settle = async () => {
     for (const task of desk.tasks.splice(0)) await task();
     return desk.shown;

@@ -82,7 +82,8 @@ async function sendCopy(
 
 async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown): Promise<void> {
   const message = await findMessage(sent);
-  // If a poll has returned the message by now, it has arrived, although all answers got lost.
+  // Don't mark the message as failed if a poll has returned it by now. It has arrived, only the answers were
+  // lost.
   if (!message || (message.get('sent') && message.getMessageHash())) return;
   if (UserUtils.isUsFromCache(sent.device) && !message.get('sync')) {
     message.set({ sentSync: false });

@@ -67,7 +67,8 @@ export async function storeOnSwarm(
 }
 
 /**
- * Saves the time before sending. Receivers identify the message by it, even if the node's answer gets lost.
+ * Saves the sending time before the message is sent. Receivers identify the message by this time, even if the
+ * node's answer to us gets lost.
  */
 async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
   const isNoted = model.get('signedAt') === sentAt && model.mayHaveLeft();

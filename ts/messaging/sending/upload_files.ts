@@ -77,7 +77,10 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   };
 }
 
-/** Saves the message and loads changes from elsewhere. Returns false if the message has been deleted. */
+/**
+ * Saves the message, and loads the fields that were changed elsewhere in the meantime. Returns false if the
+ * message has been deleted.
+ */
 export async function saveIfWanted(message: MessageModel): Promise<boolean> {
   return (await message.commit()) !== undefined && !message.isMarkedAsDeleted();
 }

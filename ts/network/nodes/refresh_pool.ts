@@ -77,7 +77,7 @@ async function getSnodePoolFromSnodes(): Promise<Snode[]> {
   return agreed;
 }
 
-/** Returns the node's own list, or an empty one if the answer cannot be read. */
+/** Asks a node for its list of all service nodes. Returns an empty list if the answer cannot be read. */
 async function getSnodePoolFromSnode(targetNode: Snode): Promise<Snode[]> {
   const [result] = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
     unsignedSubRequests: [new GetServiceNodesSubRequest()],

@@ -16,7 +16,7 @@ export const ServiceNodesFromSeedSchema = z
   .array(ServiceNodeFromSeedSchema)
   .transform(nodes => nodes.filter(({ public_ip }) => public_ip && public_ip !== '0.0.0.0'));
 
-/** The list shipped with the application. */
+/** A list of service nodes, as seed nodes return it. The application is shipped with such a list. */
 export const ServiceNodesWithHeightSchema = z.object({
   service_node_states: ServiceNodesFromSeedSchema,
   /** The number of the blockchain's newest block when the list was made. */

@@ -80,8 +80,8 @@ async function retrieveNextMessagesNoRetries(
 }
 
 /**
- * Returns the requests for the namespaces in the given order, then the one that extends configuration
- * messages, if needed.
+ * Returns one request for each namespace, in the given order. If `configHashesToBump` names configuration
+ * messages, adds a request that extends their expiry.
  */
 async function buildRetrieveRequest(
   namespacesAndLastHashes: NamespaceAndLastHash[],

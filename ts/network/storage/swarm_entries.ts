@@ -35,8 +35,8 @@ export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
 
 /**
  * Returns the keys of the nodes in the swarm whose entry is missing, reports a failure or has no valid
- * signature. `what` names the request in log lines. `writeSignedText` returns the text that a node must have
- * signed. It gets the hashes that the node has deleted.
+ * signature. `what` names the request in log lines. `writeSignedText` is called with the hashes that a node
+ * has deleted, and returns the text that the node must have signed.
  */
 export async function findFailedNodes(
   id: string,

@@ -51,7 +51,10 @@ function reportError(error: unknown): void {
   });
 }
 
-/** Provides what the library expects: the start record in the document, and functions that Node.js lacks. */
+/**
+ * Imports the page's HTTP client into the test's process. Before that, provides what it expects of a page:
+ * the record in the document with which each page starts, and functions that Node.js lacks.
+ */
 async function importPageLibrary() {
   Object.assign(Uint8Array, {
     fromBase64: (text: string) => new Uint8Array(Buffer.from(text, 'base64')),

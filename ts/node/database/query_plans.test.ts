@@ -142,7 +142,7 @@ const ACCEPTED: Partial<Record<Checked, RegExp>> = {
   getCallLogEntries: /^SCAN messages USING INDEX messages_calls_index/,
   // Sorts only the 1,000 best matches.
   searchMessages: /ORDER BY/,
-  // Sorts only the messages that were sent in the same millisecond.
+  // Sorts only messages that were sent in the same millisecond, never a whole conversation.
   getMessagesBySentAt: /ORDER BY/,
   // Sorts only the authors, not all their messages.
   getPubkeysInPublicConversation: /ORDER BY/,

@@ -183,7 +183,7 @@ const ACTIONS = {
     rowTestId: 'delete-contact-menu-option',
   },
 
-  // Note to Self
+  // Note to Self, the chat with our own account
   showNoteToSelf: {
     useAction: useShowNoteToSelfCb,
     text: { token: 'showNoteToSelf' },

@@ -22,7 +22,10 @@ export function clock(ms: number): string {
   return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
 }
 
-/** Returns a short time for an entry in a list. */
+/**
+ * Returns the time of an entry in a list: "14:05" for today, "Yesterday", "Mon" for the last week, and a date
+ * for older entries.
+ */
 export function listTime(ms: number | undefined, now: number): string {
   if (!ms || !(ms > 0)) return '';
   const date = new Date(ms);

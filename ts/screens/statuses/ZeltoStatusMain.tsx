@@ -14,7 +14,7 @@ export function ZeltoStatusMain() {
   const dispatch = useAppDispatch();
   const isEmpty = !open && !compose;
   useEffect(() => {
-    // In a small window, return to the list.
+    // When a status or a composer is closed in a small window, return to the list.
     if (isEmpty) dispatch(sectionActions.setIsMainInFront(false));
   }, [isEmpty, dispatch]);
   // Stop playing when another section opens.

@@ -1,4 +1,7 @@
-/** What dialogs and focus traps need to know about their window. Windows without dialogs use the default. */
+/**
+ * What dialogs need to know about their window: which dialog is on top, and whether a call rings. Windows
+ * without dialogs use the default values.
+ */
 import { createContext, use } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 

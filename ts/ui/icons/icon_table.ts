@@ -1,4 +1,4 @@
-/** Icons that are neither in the icon font nor among the product icons. */
+/** The icons that are neither in `font_icons.ts` nor in `product_icons.ts`. */
 import { countdownIcons, type IconDrawing } from './countdown_icons';
 
 export const icons = {

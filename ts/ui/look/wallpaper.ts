@@ -27,7 +27,7 @@ export function keepWallpaperSharp(): void {
  * often set again, and the wallpaper's image is a long string.
  */
 export function applyWallpaper(isDark: boolean): void {
-  // The small windows have no access to the settings, and show no conversations.
+  // Skip the small windows: they show no conversations, and have no access to the settings.
   if (!getLookKeeper()) return;
   const { image, size, repeat, color } = wallpaperCss(chosenWallpaper(), isDark);
   const { style } = document.documentElement;

@@ -8,7 +8,7 @@ export interface Mark {
 interface Place {
   x: number;
   y: number;
-  /** The length of one unit of the drawing. */
+  /** The drawing is enlarged by this factor. */
   radius: number;
   degrees?: number;
 }

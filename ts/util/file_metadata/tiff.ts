@@ -3,7 +3,10 @@
  * contents may not move. Entries with metadata are removed, and their contents are overwritten with zeros.
  */
 
-/** The tags of entries that refer to another list. */
+/**
+ * The tags of two entries that refer to a list of further entries: data of the camera, and the place where
+ * the picture was taken.
+ */
 const [CAMERA, POSITION] = [34665, 34853];
 /**
  * The tags of metadata: titles, people, programs, dates, XMP, IPTC and data of image editors. Layers (37724)

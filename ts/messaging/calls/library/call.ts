@@ -49,7 +49,7 @@ export class Call {
   preparation?: Promise<Connection | undefined>;
   /** When the call was first connected, as a value of `performance.now()`. */
   connectedAt?: number;
-  /** The chat is being deleted, so the call leaves no record there. */
+  /** True if the chat is being deleted. The call is then not recorded there. */
   isUnrecorded = false;
   /** Set just before our offer is sent: from then on, it may reach the other side. */
   isOffered = false;
@@ -64,7 +64,7 @@ export class Call {
   hasLateAnswer = false;
   /** When the other side sent its offer or answer, in ms by the network's clock. */
   theirTime = 0;
-  /** Their call to us, if both called at once and ours was kept. */
+  /** Their call to us, if both sides have called at once and our call is the one that is kept. */
   crossing?: Call;
   private waitingUpdates: Uint8Array[] = [];
   private isLinked = false;
@@ -102,8 +102,8 @@ export class Call {
   }
 
   /**
-   * Passes waiting updates to the connection. Call it once the connection has the other side's offer or
-   * answer.
+   * Passes the updates that were held back to the connection. Call it once the connection has the other
+   * side's offer or answer.
    */
   link(): void {
     this.isLinked = true;

@@ -1,4 +1,7 @@
-/** Runs the rules on a network that delays and reorders signals. In the end both sides must agree. */
+/**
+ * Simulates calls on a network that delays and reorders signals. In the end both sides must agree whether
+ * they are in a call.
+ */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Device, makeRandom, makeWorld, type World } from './testing/people';
 

@@ -26,7 +26,7 @@ const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
  */
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
-/** What the rules need from their environment. */
+/** The functions of the application that the rules of calls use. */
 interface CallsHost {
   /** Opens a connection. With `isLastResort`, also uses the slower relays over TCP and TLS. */
   connect(call: Call, events: ConnectionEvents, isLastResort: boolean): Promise<Connection>;

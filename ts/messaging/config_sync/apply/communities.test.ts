@@ -47,7 +47,8 @@ test('tries again to join each community after a pause of its own, and all at on
   await expect.poll(() => retries.map(({ pause }) => pause / FIRST_PAUSE)).toContain(128);
   retries.length = 0;
 
-  // The pause of the new community starts short, although the one of the dead community has grown.
+  // The first pause before trying the new community again is short, although that of the dead community has
+  // grown.
   await list('busy');
   await expect.poll(() => retries.map(({ pause }) => pause)).toEqual([FIRST_PAUSE, FIRST_PAUSE]);
   answering.add('busy');

@@ -23,8 +23,8 @@ const getJoined = () =>
 const LONGEST_PAUSE = DURATION.HOURS;
 
 /**
- * The next attempts to join the communities that could not be joined, by the ids of their conversations. Each
- * has its own pause, so that a dead server does not delay the others.
+ * For each community that could not be joined, by conversation id: the timer for the next attempt. Each has
+ * its own pause, so that a dead server does not delay the others.
  */
 const nextTries = new Map<string, ReturnType<typeof setTimeout>>();
 

@@ -132,8 +132,8 @@ async function takeNewDeletions(): Promise<Deletion[]> {
 }
 
 /**
- * Loads which deletions this device has applied. Call it at start. Deletions that were merged but not applied
- * before the application ended count as new.
+ * Loads which deletions of contacts this device has applied. Call it at start. If the application ended
+ * between merging and applying a deletion, it counts as new.
  */
 async function loadFollowedDeletions(): Promise<void> {
   await takeNewDeletions();

@@ -95,8 +95,8 @@ export async function dropIncomingGroupMessage(
 
 /**
  * Returns true if the message says that a member has left the group or has answered an invitation. Such
- * messages are handled even if they are older than the clearing of the group, since admins need them to
- * update the list of members.
+ * messages are handled even if the group was cleared after they were sent, since admins need them to update
+ * the list of members.
  */
 function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};

@@ -67,7 +67,7 @@ class SwarmProgress {
     return this.cursorResets.get(pubkey) ?? 0;
   }
 
-  /** Returns the items that are neither stored nor being stored. */
+  /** Returns those of the fetched messages that are neither stored nor being stored. */
   async handleSeenMessages<Item extends { hash: string }>(
     items: Item[],
     pubkey: string,

@@ -52,7 +52,7 @@ function settle(arrivals: Arrival[]): void {
   for (const { envelope } of arrivals) noteSettled(envelope);
 }
 
-/** Returns the arrivals for which `work` has succeeded. */
+/** Runs `work` for each message, and logs errors. Returns the messages for which it has succeeded. */
 async function runEach(
   arrivals: Arrival[],
   work: (arrival: Arrival) => Promise<unknown>,

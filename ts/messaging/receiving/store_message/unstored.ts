@@ -10,7 +10,8 @@ export function noteUnstored(envelope: BaseDecodedEnvelope): void {
 }
 
 /**
- * Marks a message as done. Call it for stored messages, and for those that are dropped, such as duplicates.
+ * Call it once a message is stored, or was dropped, for example as a duplicate. Polls then don't fetch it
+ * again.
  */
 export function noteSettled(envelope: BaseDecodedEnvelope): void {
   unstored.delete(envelope);

@@ -101,7 +101,7 @@ function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
 
 /**
  * Throws if the receiver must not get the message any more. Blocked contacts still get deletions and the end
- * of calls. If we have deleted the chat, its contact is not told that we had accepted the request.
+ * of calls. The message that accepts a message request is not sent if the user has deleted the chat since.
  */
 function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   const { unsendRequest, callMessage, messageRequestResponse } =

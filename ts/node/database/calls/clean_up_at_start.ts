@@ -52,8 +52,9 @@ export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void
   }
   const db = assertGlobalInstance();
   db.transaction(() => {
-    // Leave the words of these messages in the search index until the engine removes them. Erasing them now
-    // would be slow, since there may be thousands of messages each day, and their text is public anyway.
+    // Leave the words of old community messages in the search index until the engine removes them. Erasing
+    // them now would be slow, since there may be thousands of messages each day, and their text is public
+    // anyway.
     setSecureDelete(db, false);
     for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
     setSecureDelete(db, true);

@@ -9,7 +9,7 @@ import { CROWN_HALO, ROYAL_GLOW } from './call_look';
 import styles from './feelings.module.css';
 import { GoldDust } from './GoldDust';
 
-/** The golden background of the card that shows a call with a Rerod member. */
+/** The golden background of the card that shows a call with the owner of an elite Zeltoline. */
 export function EliteRoyalLayers() {
   return (
     <>

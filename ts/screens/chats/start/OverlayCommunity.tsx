@@ -25,7 +25,10 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
   const [error, setError] = useState('');
   const [isLoading, setIsLoading] = useState(false);
 
-  /** Opens the joined community even if the user has gone back to the chats. */
+  /**
+   * Shows whether joining is under way. Then opens the community, even if the user has gone back to the
+   * chats.
+   */
   const showProgress = ({ loadingState, conversationKey }: JoinProgress) => {
     setIsLoading(loadingState === 'started');
     if (loadingState === 'finished') setError('');

@@ -32,8 +32,8 @@ test('shows floating emoji for words such as "lol" in new messages and in the dr
   await inbox.findChat('Bisi, 2 unread').click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
-  // A message that arrives right after its chat was opened has no effect, so repeat the message until its
-  // emoji appears.
+  // If a message arrives right after its chat was opened, no emoji floats up. So repeat the message until one
+  // does.
   const hearUntil = async (emoji: string, text: string) => {
     const hear = async () => {
       await receive(text);

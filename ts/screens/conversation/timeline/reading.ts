@@ -44,7 +44,7 @@ export function noteWhatIsSeen(
   const unread = seen.find(message => message.isUnread);
   if (unread) {
     const convo = ConvoHub.use().get(selectedConversation);
-    // At the end, also mark messages as read that have arrived but are not drawn yet.
+    // If the newest message is visible, also mark messages as read that have arrived but are not drawn yet.
     const { serverTimestamp, timestamp } = isAtEnd ? seen[0] : unread;
     if (convo) markConversationRead(convo, { newestUnreadDate: serverTimestamp || timestamp });
     if (isAtEnd) dispatch(markConversationFullyRead(selectedConversation));

@@ -13,7 +13,10 @@ window.measureWallet = measureWallet;
 interface Times {
   /** From the click that opens the wallet until the first rows are painted. */
   first: number;
-  /** From that click until the last row is painted, if the list is scrolled to its end at once. */
+  /**
+   * From the click that opens the wallet until the last row is painted, if the list is scrolled to its end at
+   * once.
+   */
   last: number;
   /** For comparison: painting the same number of rows as plain HTML. */
   plain: number;

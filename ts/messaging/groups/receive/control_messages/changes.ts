@@ -1,6 +1,6 @@
 /**
- * Handles the messages of a group that report changes: adds them to the timeline, and deletes messages on
- * request. The group itself changes with its configuration.
+ * Handles the messages that report changes of a group: adds notices to the timeline, and deletes messages on
+ * request. The new name, members and so on arrive separately, with the group's configuration.
  */
 import difference from 'lodash/difference.js';
 import { PellamService } from '../../../../../protos';
