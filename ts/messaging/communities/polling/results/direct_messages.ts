@@ -103,7 +103,7 @@ async function noteHandled(letters: OpenedLetter[], conversationId: string): Pro
  * signed time stays the same.
  */
 const getMark = ({ sender, recipient, posted_at, content: { sigTimestamp } }: OpenedLetter) =>
-  `${sender} ${recipient} ${sigTimestamp || posted_at}`;
+  `${sender} ${recipient} ${longOrNumberToNumber(sigTimestamp ?? 0) || posted_at}`;
 
 /** Stores a message that we have sent, from this device or another one. */
 async function handleSent(
