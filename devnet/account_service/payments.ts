@@ -14,7 +14,10 @@ const DECIMALS = 6;
 const UNITS_PER_KOBO = 10n ** BigInt(DECIMALS - 2);
 const DEPOSIT_FEE_PERCENT = 1;
 const WITHDRAWAL_FEE_KOBO = 5000;
-/** A wallet can get this much gas if it has less. It is enough for about thirty transactions. */
+/**
+ * If a wallet has less than this for transaction fees ("gas"), it can get this amount. It is enough for about
+ * thirty transactions.
+ */
 const GAS_GIFT = 15n * 10n ** 12n;
 const BANKS = [
   { code: '044', name: 'Harmattan Bank' },

@@ -189,7 +189,8 @@ async function saveInMain(
 
 /** Returns our account id, and the blinded id that we show to the file server in its place. */
 async function getUserKeys(): Promise<{ id: string; vbid: string }> {
-  // Load these modules on use, because they are rarely needed and a large part of the page's code.
+  // Load these modules only when they are needed, because that is rare, and they are a large part of the
+  // page's code.
   const [{ UserUtils }, { BlindingActions }] = await Promise.all([
     import('../identity/user'),
     import('../webworker/wrappers/static_wrappers'),

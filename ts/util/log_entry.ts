@@ -1,7 +1,7 @@
 /** The format of log lines. */
 import { missingCaseError } from './missing_case_error';
 
-/** These numbers are written to the log files. */
+/** Don't change these numbers, because the log files contain them. */
 export enum LogLevel {
   Fatal = 60,
   Error = 50,

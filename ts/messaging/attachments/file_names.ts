@@ -6,7 +6,10 @@ type Named = Pick<AttachmentType, 'fileName' | 'contentType'>;
 
 /** These characters reverse the direction of text, so that "gpj.exe" can look like "exe.jpg". */
 const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
-/** Arabic and Hebrew names often contain these invisible marks, but look the same without them. */
+/**
+ * Invisible marks, which Arabic and Hebrew names often contain. They are removed, because the names look the
+ * same without them.
+ */
 const DIRECTION_MARKS = /[\u200E\u200F\u061C]/g;
 
 /** Matches the folders before a file name, and characters that a file name can't contain. */

@@ -65,8 +65,8 @@ export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
 }
 
 /**
- * Saves the first dump of an object. An earlier dump may have been lost, so all messages of the object are
- * fetched from the swarm again.
+ * Saves the first dump of a configuration object. An earlier dump may have been lost, so the next poll
+ * fetches all messages of the object again.
  */
 async function saveFirstDump(variant: UserWrapperType): Promise<void> {
   log.warn(`initializeZuvOdizuUtilWrappers: missingRequiredVariants "${variant}"`);

@@ -228,8 +228,8 @@ test('retries a deletion for everyone until it arrives, and sends later messages
     referencedMessageTimestamp: 1234,
   });
   await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), deletion, SnodeNamespaces.Default);
-  // Wait for the whole attempt to fail: a text that is queued during the last try would overtake the
-  // deletion.
+  // Wait until the whole attempt has failed. A text that is queued during its last try would be sent before
+  // the deletion.
   await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
   sending.mockRestore();
   takeAway();

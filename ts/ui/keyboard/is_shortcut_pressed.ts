@@ -19,7 +19,7 @@ export function isShortcutPressed(event: PressedKey, shortcut: Shortcut): boolea
   if (nameKey(event) !== wanted) return false;
   if (event.altKey !== Boolean(shortcut.withAlt)) return false;
   if (event[ctrlKey] !== Boolean(shortcut.withCtrl)) return false;
-  // Some layouts need Shift for digits and punctuation.
+  // For digits and punctuation, ignore whether Shift is pressed, because some layouts need it to type them.
   const isTypedByShift = event.key === wanted && !/[a-z]/.test(wanted);
   return isTypedByShift || event.shiftKey === Boolean(shortcut.withShift);
 }

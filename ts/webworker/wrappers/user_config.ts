@@ -45,7 +45,10 @@ export const UserConfigWrapperActions = {
   ...createUserBaseActionsFor('UserConfig', fullRefreshCachedUserConfig),
   ...getters,
   setName: withRefresh(setters.setName),
-  /** Sets our name, cut to the maximum length. The cached configuration contains the result. */
+  /**
+   * Stores our name, cut to the maximum length. Afterwards, the cached configuration contains the stored
+   * name.
+   */
   setNameTruncated: withRefresh(setters.setNameTruncated),
   /**
    * Sets the profile of a restored account. When the configuration of our other devices is merged later, its

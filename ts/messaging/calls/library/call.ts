@@ -102,8 +102,8 @@ export class Call {
   }
 
   /**
-   * Passes the updates that were held back to the connection. Call it once the connection has the other
-   * side's offer or answer.
+   * Passes on the updates that `takeUpdates` has held back. Call it once the connection has the other side's
+   * offer or answer.
    */
   link(): void {
     this.isLinked = true;

@@ -39,7 +39,7 @@ export async function followInfo(convo: ConversationModel, info: GroupInfo): Pro
   await convo.commit();
 }
 
-/** Updates the name in our own list of groups. Our invitations contain it. */
+/** Updates the name in our own list of groups, from which our invitations take it. */
 async function renameInOurConfig(groupPk: GroupPubkeyType, name: string): Promise<void> {
   if (UserGroupsWrapperActions.getCachedGroup(groupPk)?.name === name) return;
   // If the group was deleted in the meantime, saving its name would add it again.

@@ -24,7 +24,7 @@ import type { MenuTrigger } from './show_message_context_menu';
 
 export interface MenuRowProps {
   messageId: string;
-  /** Describes where the menu was opened. The menu itself passes it to its rows. */
+  /** Where the menu was opened, for example on which file. The menu passes it to each row. */
   propsFromTrigger?: MenuTrigger;
 }
 
