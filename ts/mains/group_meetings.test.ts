@@ -72,7 +72,7 @@ test.each(['accepts', 'declines'])(
   120_000,
 );
 
-test('a new name that one admin gives the group reaches the other admin and the people whom they invite', async () => {
+test('when an admin renames a group, the other admin and people who are invited later see the new name', async () => {
   await devices.ben.do('promote', groupPk, ids.ada);
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
   await devices.ben.do('renameGroup', groupPk, 'Band');
@@ -118,8 +118,8 @@ test('a message that waited for the network reaches all members, although its au
   await expect.poll(() => devices.ben.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
   await devices.cem.do('setOnline', true);
   await waitFor(['ben'], { messages: ['Hum', 'La'] });
-  // Ada's devices get this message together with the request to delete Cem's earlier ones. They must still
-  // show it.
+  // Ada's devices get this message together with the request to delete Cem's earlier messages. They must
+  // delete only the earlier ones.
   await waitFor(['ada', 'laptop', 'cem'], {
     messages: expect.arrayContaining(['Hum']),
     members: list({ ada: ADMIN, ben: ADMIN, cem: MEMBER }),

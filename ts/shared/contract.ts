@@ -43,8 +43,7 @@ export interface StartRecord {
   /** the theme stored in the database, for the windows that cannot read it themselves */
   theme: string;
   /**
-   * The next three settings are stored by the main process. When a page changes one, it also changes this
-   * copy.
+   * The main process stores the next three settings. When a page changes one, it also changes the value here.
    */
   mediaPermissions: boolean;
   callMediaPermissions: boolean;

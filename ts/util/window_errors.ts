@@ -5,8 +5,8 @@ import { log } from './logger';
 const filters = new Set<string>();
 
 /**
- * A component with third-party scripts adds their source here while it is active, so that their errors are
- * ignored.
+ * Errors in scripts from these sources are ignored. A component that uses third-party scripts adds their
+ * source while it is active.
  */
 export const windowErrorFilters = {
   add: (text: string): void => {

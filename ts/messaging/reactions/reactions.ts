@@ -81,7 +81,7 @@ async function handleOpenGroupMessageReactions(
   return save(message, { reacts });
 }
 
-/** Removes all reactions with this emoji after a moderator has cleared them. */
+/** A moderator has cleared all reactions with an emoji. Removes them from the stored message, too. */
 async function handleClearReaction(
   conversationId: string,
   serverId: number,

@@ -51,7 +51,7 @@ function isOnlyBlocked({ blocked, approved, approvedMe, priority }: Contact): bo
   return blocked && !approved && !approvedMe && priority < CONVERSATION_PRIORITIES.default;
 }
 
-/** Writes the contact to the configuration. Returns its record, even if writing it failed. */
+/** Writes a contact to our configuration. Returns the record that it has written, or tried to write. */
 async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
   const convo = ConvoHub.use().get(id);
   if (!convo || !isContactToStoreInWrapper(convo)) return null;

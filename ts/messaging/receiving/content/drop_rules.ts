@@ -35,8 +35,8 @@ const TOLERANCE = 5 * DURATION.SECONDS;
 const USUAL_DELAY = DURATION.MINUTES;
 
 /**
- * Returns false only for updates of a group's state: they have to be applied even if they come from a blocked
- * person.
+ * Returns true if a message from a blocked person has to be dropped. Updates of a group's state are applied
+ * even if they come from a blocked person.
  */
 export function shouldDropBlockedUserMessage(
   { dataMessage }: PellamService.Content,

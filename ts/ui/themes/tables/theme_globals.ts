@@ -1,6 +1,6 @@
 /**
  * The style variables that are the same in every theme. Code that needs the value of a variable as a number
- * reads it here.
+ * imports it from here.
  */
 import { isTestIntegration } from '../../../util/env_vars';
 import { COLORS } from './colours';
