@@ -70,6 +70,9 @@ test('applies the changes of another device to contacts, and leaves other contac
   // The event `contactBlocked` ends a running call with the contact.
   const toldOfBlocking: string[] = [];
   listen('contactBlocked', id => void toldOfBlocking.push(id));
+  // The event `chatDeleted` deletes what the user has prepared for the chat, such as an unsent text.
+  const deletedChats: string[] = [];
+  listen('chatDeleted', id => void deletedChats.push(id));
   // Pretend that the application has ended before this contact was written to our configuration.
   const missedId = await page.makeId(7);
   const { set } = ContactsWrapperActions;
@@ -105,6 +108,7 @@ test('applies the changes of another device to contacts, and leaves other contac
     isApproved: ConvoHub.use().getOrThrow(id).isApproved(),
   });
   expect([blocked.isBlocked(), toldOfBlocking]).toEqual([true, [blocked.id]]);
+  expect(deletedChats.sort()).toEqual([hidden.id, deleted.id].sort());
   expect(await look(renamed)).toEqual({ messages: 1, nickname: 'Ren', isApproved: true });
   expect(await look(hidden)).toMatchObject({ messages: 0, isApproved: true });
   expect(await look(deleted)).toMatchObject({ messages: 0, isApproved: false });

@@ -9,6 +9,7 @@ import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
+import { tell } from '../../../shared/news';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str, toHex } from '../../../util/string';
@@ -42,6 +43,8 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     if (!convo) continue;
     if (isOfContact) await resetContact(convo);
     await removeMessagesSentBefore(id, Math.min(atSeconds, latestSeconds));
+    const priority = getContactCached(id)?.priority ?? CONVERSATION_PRIORITIES.hidden;
+    if (priority < CONVERSATION_PRIORITIES.default) tell('chatDeleted', id);
   }
   const us = UserUtils.getOurPubKeyStrFromCache();
   const changed = contacts.filter(contact => {
