@@ -30,6 +30,9 @@ import { sendSignal, syncToSelf, uuidOf } from './signalling';
 
 const LONGEST_HANGUP = 5 * DURATION.SECONDS;
 
+/** The ids of calls that another device of ours has accepted or declined. */
+const takenElsewhere = new Set<bigint>();
+
 export const calls = new Calls({
   connect,
   send,
@@ -40,11 +43,10 @@ export const calls = new Calls({
       return false;
     }),
   changed: follow,
-  async missed(call, isBusy) {
-    if (isBusy) ToastUtils.pushedMissedCall(nameOf(call.peer));
-    await recordMissed(call);
-  },
+  missed: (call, isBusy) =>
+    recordMissed(call, () => isBusy && ToastUtils.pushedMissedCall(nameOf(call.peer))),
   takenElsewhere(callId) {
+    takenElsewhere.add(callId);
     removeMissedCall(callId).catch(error => {
       log.error(
         '[dudizuz calls] could not remove the missed call that another device has taken',
@@ -140,10 +142,11 @@ async function mayRing(call: Call): Promise<boolean> {
       ConvoHub.use().get(peer)?.isApproved() ||
       (await Data.hasConversationOutgoingMessage(peer)));
   if (!isKnown) return false;
-  if (window.getCallMediaPermissions() && zeltoAccount()) return true;
-  if (window.getCallMediaPermissions()) pushSignInNeeded();
-  else ToastUtils.pushedMissedCallCauseOfPermission(nameOf(peer));
-  await recordMissed(call);
+  const isAllowed = window.getCallMediaPermissions();
+  if (isAllowed && zeltoAccount()) return true;
+  await recordMissed(call, () =>
+    isAllowed ? pushSignInNeeded() : ToastUtils.pushedMissedCallCauseOfPermission(nameOf(peer)),
+  );
   return false;
 }
 
@@ -212,13 +215,20 @@ function describeFailure(hadConnection: boolean, isIncoming: boolean): string {
   return isIncoming ? tStripped('callsErrorAnswer') : tStripped('callsErrorStart');
 }
 
-async function recordMissed(call: Call): Promise<void> {
+/**
+ * Records a missed call, then calls `tellUser`. After this computer was offline, the message that another
+ * device has taken the call often arrives while the call is being recorded. Then removes the entry again, and
+ * does not call `tellUser`.
+ */
+async function recordMissed(call: Call, tellUser?: () => unknown): Promise<void> {
   try {
     await addMissedCall(call);
     await forgetRing(call.id);
+    if (takenElsewhere.has(call.id)) await removeMissedCall(call.id);
   } catch (error) {
     log.error('[dudizuz calls] could not record a missed call', error);
   }
+  if (!takenElsewhere.has(call.id)) tellUser?.();
 }
 
 async function notify(call: Call): Promise<void> {

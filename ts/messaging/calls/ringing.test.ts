@@ -152,6 +152,21 @@ test.each<Case>([
     notice: 'missedCallPermission',
   },
   {
+    name: 'a call that another device has taken, while calls are switched off here',
+    play: async () => {
+      canCall = false;
+      await Promise.all([ring(), receive(page.accountId, END_CALL, TAKEN)]);
+    },
+    rings: false,
+    missed: 0,
+  },
+  {
+    name: 'a call that comes late, after another device has taken it',
+    play: () => Promise.all([ring(100_000), receive(page.accountId, END_CALL, TAKEN)]),
+    rings: false,
+    missed: 0,
+  },
+  {
     name: 'a call while this computer is signed out of the account service',
     play: async () => {
       await forgetAccount();
