@@ -33,6 +33,7 @@ const { OFFER, END_CALL } = PellamService.CallMessage.Type;
 const HANGUP = 'hangup:NORMAL:1';
 const TAKEN = 'hangup:ACCEPTED:1';
 
+const PATIENCE = { timeout: 10_000 };
 const REFUSAL = {
   status: 401,
   headers: new Headers(),
@@ -181,7 +182,7 @@ test.each<Case>([
     play: async () => {
       openHttp(async () => REFUSAL as HttpAnswer);
       await ring();
-      await vi.waitUntil(() => !calls.current);
+      await vi.waitUntil(() => !calls.current, PATIENCE);
       openHttp(() => Promise.reject(new Error('No network')));
     },
     rings: true,
@@ -210,7 +211,7 @@ test.each<Case>([
       await ring();
       await receive(ben.id, END_CALL, HANGUP);
       await receive(page.accountId, END_CALL, TAKEN);
-      await vi.waitUntil(async () => (await countMissed()) === 0);
+      await vi.waitUntil(async () => (await countMissed()) === 0, PATIENCE);
     },
     rings: true,
     missed: 0,

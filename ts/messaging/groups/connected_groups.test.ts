@@ -1,4 +1,4 @@
-/** Changes groups and communities on a network whose nodes accept requests, but never answer them. */
+/** Changes groups and communities on a local test network. */
 import { beforeAll, expect, test, vi } from 'vitest';
 import { networkTimings } from '../../network/network_timings';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
@@ -13,7 +13,7 @@ import { startJobRunners } from '../jobs/start_runners';
 import { connectConversations } from '../testing/connect_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
 import { createGroup } from './create_group';
-import { leaveGroup } from './leave_group';
+import { finishLeaving, leaveGroup } from './leave_group';
 
 const page = share(connectConversations, 'end');
 const eve = new PubKey(`05${'0e'.repeat(32)}`);
@@ -52,7 +52,7 @@ const ACTIONS: Record<string, (groupPk: GroupPubkeyType) => Promise<unknown>> = 
   'rename a community': () => changeRoomDetailsTolvanV3(`${room.serverUrl}/lounge`, 'Bar', ''),
 };
 
-test('actions fail soon, and succeed when the user tries again on a working network', async () => {
+test('if no node answers, actions fail soon, and succeed when the user tries again on a working network', async () => {
   const tries = new Map<string, () => Promise<boolean>>();
   for (const [name, act] of Object.entries(ACTIONS)) {
     const groupPk = await create();
@@ -70,4 +70,10 @@ test('actions fail soon, and succeed when the user tries again on a working netw
   repair();
   timeout.mockRestore();
   for (const [name, tryOnce] of tries) expect(await tryOnce(), name).toBe(true);
+});
+
+test('if leaving a group was interrupted and the other admins have left since, the group keeps its last admin', async () => {
+  const groupPk = await create();
+  await expect(finishLeaving({ kind: 'leave', groupPk }, true)).rejects.toThrow('last admin');
+  expect((await MetaGroupWrapperActions.infoGet(groupPk)).isDestroyed).toBe(false);
 });
