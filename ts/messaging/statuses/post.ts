@@ -9,55 +9,61 @@ import { readPhoto, writePhoto } from './photo_files';
 import { addStatusJob, fanOut } from './send';
 import { type StatusRow, StatusStore, type StatusText } from './store';
 
-export async function postText(text: StatusText): Promise<boolean> {
-  try {
-    const ts = NetworkTime.now();
-    await StatusStore.insertOurs({ author: getOurId(), ts, kind: 'text', text });
-    await fanOut({ allowsReplies: false, textAttachment: toWire(text) }, ts);
-    return true;
-  } catch (error) {
-    log.warn('[dudizuz status] text status failed', (error as Error).message);
-    return false;
-  }
-}
+export const postText = (text: StatusText): Promise<boolean> =>
+  tryToPost('text', () => addText(text));
 
-/** Stores the photo and a job that uploads and sends it, so that a slow network can't lose the status. */
-export async function postImage(file: Blob, caption: string): Promise<boolean> {
-  try {
-    const { bytes, contentType, width, height } = await callUtilsWorker('processImage', file);
-    const ts = NetworkTime.now();
-    const author = getOurId();
-    const path = await writePhoto(author, ts, bytes);
-    await StatusStore.insertOurs({ author, ts, kind: 'image', file: path, caption });
-    await addStatusJob(new StatusPhotoJob({ ts, contentType, width, height }));
-    return true;
-  } catch (error) {
-    log.warn('[dudizuz status] image status failed', (error as Error).message);
-    return false;
-  }
-}
+export const postImage = (file: Blob, caption: string): Promise<boolean> =>
+  tryToPost('image', () => addPhoto(file, caption));
 
 /**
- * Posts a failed status again. It gets a new time, so that our contacts see it for a whole day. None of them
- * has received the old one.
+ * Posts a failed status again, which none of our contacts has received. It gets a new time, so that they see
+ * it for a whole day.
  */
 export async function postAgain({ ts, text, caption = '' }: StatusRow): Promise<boolean> {
   StatusStore.setState(ts, 'sending');
-  const isPosted = text ? await postText(text) : await postStoredPhoto(ts, caption);
-  if (isPosted) deleteMine(ts);
-  else StatusStore.setState(ts, 'failed');
+  const isPosted = await tryToPost(text ? 'text' : 'image', async () => {
+    const newTs = text ? await addText(text) : await addPhoto(await loadPhoto(ts), caption);
+    const wasDeletedMeanwhile = !StatusStore.isMine(ts);
+    deleteMine(wasDeletedMeanwhile ? newTs : ts);
+  });
+  if (!isPosted) StatusStore.setState(ts, 'failed');
   return isPosted;
 }
 
-async function postStoredPhoto(ts: number, caption: string): Promise<boolean> {
+async function tryToPost(kind: StatusRow['kind'], add: () => Promise<unknown>): Promise<boolean> {
   try {
-    const photo = new Uint8Array(await readPhoto(getOurId(), ts));
-    return await postImage(new Blob([photo]), caption);
+    await add();
+    return true;
   } catch (error) {
-    log.warn('[dudizuz status] could not read the photo of a failed status', error);
+    log.warn(`[dudizuz status] ${kind} status failed`, (error as Error).message);
     return false;
   }
 }
+
+/** Returns the time of the new status, which identifies it. */
+async function addText(text: StatusText): Promise<number> {
+  const ts = NetworkTime.now();
+  await StatusStore.insertOurs({ author: getOurId(), ts, kind: 'text', text });
+  await fanOut({ allowsReplies: false, textAttachment: toWire(text) }, ts);
+  return ts;
+}
+
+/**
+ * Stores the photo and a job that uploads and sends it, so that a slow network can't lose the status. Returns
+ * the time of the new status.
+ */
+async function addPhoto(file: Blob, caption: string): Promise<number> {
+  const { bytes, contentType, width, height } = await callUtilsWorker('processImage', file);
+  const ts = NetworkTime.now();
+  const author = getOurId();
+  const path = await writePhoto(author, ts, bytes);
+  await StatusStore.insertOurs({ author, ts, kind: 'image', file: path, caption });
+  await addStatusJob(new StatusPhotoJob({ ts, contentType, width, height }));
+  return ts;
+}
+
+const loadPhoto = async (ts: number): Promise<Blob> =>
+  new Blob([new Uint8Array(await readPhoto(getOurId(), ts))]);
 
 /** Deletes our status from this computer. Contacts who have received it keep it until it expires. */
 export function deleteMine(ts: number): void {

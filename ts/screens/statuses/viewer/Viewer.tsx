@@ -140,7 +140,7 @@ function PostHeader({ post }: { post: StatusRow }) {
       <Avatar pubkey={author} size={AvatarSize.S} />
       <p>
         <b>{mine ? 'My status' : name}</b>
-        <span role="status">{describeUnsent([post]) || updateTime(ts)}</span>
+        <span>{describeUnsent([post]) || updateTime(ts)}</span>
       </p>
     </div>
   );

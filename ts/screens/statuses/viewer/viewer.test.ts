@@ -1,5 +1,6 @@
 import path from 'node:path';
 import type { Page } from 'playwright-core';
+import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from '../testing/statuses_page';
@@ -116,16 +117,23 @@ test('after we delete a status, shows the next one, or the previous one if there
 
 test('opens our status that could not be sent, and sends it again or deletes it', async () => {
   await inbox.addFriend('Amina');
-  await insert(await inbox.readId(), true, 'seen by all', 'lost');
+  await insert(await inbox.readId(), true, 'seen by all');
+  const photo = sharp({ create: { width: 20, height: 10, channels: 3, background: 'teal' } });
+  const buffer = await photo.png().toBuffer();
+  const file = { name: 'sea.png', mimeType: 'image/png', buffer };
+  await page.locator('input[type=file]').setInputFiles(file);
+  await page.getByPlaceholder('Add a caption…').fill('The sea');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'My status Sending' }).waitFor();
   await page.evaluate(() => {
     const last = window.statuses.all().findLast(({ mine }) => mine);
     window.statuses.setState(last!.ts, 'failed');
   });
   await press('My status Failed to send');
-  await expectShown('lost');
   await expectShown('Failed to send');
   await press('Resend');
   await expectShown('Sending');
+  await page.getByRole('img', { name: 'The sea' }).waitFor();
   await press('Delete status');
   await expectShown('seen by all');
   await press('Delete status');
