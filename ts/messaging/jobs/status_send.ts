@@ -1,5 +1,7 @@
 /** Sends a status to our contacts, or a receipt for a viewed one to its author. Continues after a restart. */
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -47,6 +49,9 @@ export class StatusSendJob extends StatusJob<StatusSendRecord> {
   protected async run(): Promise<RunJobResult> {
     const { ts, recipients } = this.persistedData;
     const waiting = [...recipients];
+    // Messages that were written before the time was known get another time when they are sent. But the
+    // receipts of our contacts name the status by its time.
+    if (!NetworkTime.isKnown()) await askForNetworkTime();
     log.info(`[dudizuz status] ${ts} -> ${waiting.length} contacts`);
     // Send to several contacts in parallel, so that one who can't be reached does not delay all others.
     const runChain = async () => {

@@ -191,26 +191,38 @@ test('shows whether a status is being sent or has failed, and keeps a failed one
   await StatusStore.insertOurs({ author, ts, kind: 'image', file });
   await addStatusJob(new StatusPhotoJob({ ts, ...photo }));
   await postText({ text: 'Hello', textStyle: 1 });
-  const readStates = () => {
-    // Skip the pauses between the attempts.
-    travelTo(Date.now() + DURATION.MINUTES);
-    return StatusStore.all().map(({ state }) => state);
-  };
+  const readStates = () => StatusStore.all().map(({ state }) => state);
   expect(readStates()).toEqual(['sending', 'sending']);
-  const patience = { interval: 1000, timeout: 20_000 };
-  await expect.poll(readStates, patience).toEqual(['failed', 'failed']);
+  const skipPause = () => {
+    travelTo(Date.now() + DURATION.MINUTES);
+    return readStates();
+  };
+  await expect.poll(skipPause, { interval: 1000, timeout: 20_000 }).toEqual(['failed', 'failed']);
   expect(notices).toEqual(['My status: Failed to send', 'My status: Failed to send']);
 
   travelTo(ts + 2 * STATUS_TTL_MS);
-  page.network.faults.clear();
   const [, text] = StatusStore.all();
+  // The nodes still have the real time.
+  vi.useRealTimers();
+  learnTime();
+  page.network.faults.clear();
   expect(await postAgain(text)).toBe(true);
-  await expect.poll(readStates, patience).toEqual(['failed', undefined]);
+  await expect.poll(readStates).toEqual(['failed', undefined]);
   const [, { ts: newTs }] = StatusStore.all();
-  expect(newTs).toBeGreaterThanOrEqual(ts + 2 * STATUS_TTL_MS);
+  expect(newTs).toBeGreaterThan(text.ts);
   const received = await page.readSwarm(2);
   expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(newTs);
 }, 60_000);
+
+test('sends a status with the time by which we recognise its receipts, even if the clock was wrong', async () => {
+  travelTo(Date.now() + DURATION.HOURS);
+  NetworkTime.reset();
+  await postText({ text: 'Early', textStyle: 1 });
+  const [{ ts }] = StatusStore.all();
+  await expect.poll(() => StatusStore.all()[0].state).toBeUndefined();
+  const received = await page.readSwarm(2);
+  expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(ts);
+});
 
 test('counts each viewer of a status once, and sends its author only one read receipt, or none if these are switched off', async () => {
   await postText({ text: 'Look', textStyle: 1 });
