@@ -61,8 +61,8 @@ function makeMessage(number: number, conversationId: string): MessageModel {
     sent: isOurs,
     reacts: number % 5 ? undefined : { '👍': { count: 1, index: 0, senders: [], you: false } },
     quote: number % 7 ? undefined : { timestamp: 1_700_000_000_000, author: conversationId },
-    // Include some notices about the message timer. Only these look up the conversation, which takes longer
-    // if there are many.
+    // Include some notices about the message timer. Only these look up a conversation, which could take
+    // longer if there are many conversations.
     ...(number % 20 === 0 && {
       expirationTimerUpdate: { expireTimer: 0, source: conversationId },
     }),

@@ -39,7 +39,7 @@ async function play(page: Page, name: RegExp): Promise<void> {
   await page.keyboard.press(' ');
 }
 
-/** Opens the only status of a person. */
+/** Opens the only status of a person, checks its text, and closes it. */
 async function watch(page: Page, author: string, text: string): Promise<void> {
   await play(page, new RegExp(`^${author} .*(now|ago)$`));
   await page.getByRole('main').getByText(text).waitFor();

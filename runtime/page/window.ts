@@ -1,4 +1,7 @@
-/** Makes a web page behave like an application window. */
+/**
+ * Makes a web page behave like a window of an application: reports its focus and size, asks before closing,
+ * and ignores dropped files.
+ */
 import { ownHandlers, setup } from './connect';
 import { notifyRuntime } from './own_calls';
 

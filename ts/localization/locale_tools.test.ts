@@ -110,7 +110,7 @@ test('getRawMessage returns the text with its placeholders', () => {
   expect(formatMessageWithArgs(raw, { count: 1234 })).toBe('1234 members');
 });
 
-test('removes direction marks from names, which would reorder the words after them', () => {
+test('removes direction marks from names, because they would reorder the words after the name', () => {
   const name = 'Ann\u202Eeve\u2067';
   expect(tr('blockDescription', { name })).toContain('block <b>Anneve</b>? Blocked users');
   expect(tStripped('groupLeaveDescription', { group_name: name })).toContain('leave Anneve?');

@@ -3,7 +3,10 @@ import type { Deployment } from '../shared/deployment';
 import { getDeployment } from '../shared/start_record';
 import { getDataFeatureFlag } from '../util/feature_flags';
 
-/** Read on each use, because tools and tests configure their network after this module has loaded. */
+/**
+ * The current deployment. Looks up each value when it is used, because tools and tests choose their network
+ * after this module has loaded.
+ */
 export const DudizUZ: Readonly<Deployment> = new Proxy({} as Deployment, {
   get(_, name) {
     const deployment = getDeployment();

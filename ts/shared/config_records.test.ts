@@ -58,7 +58,7 @@ test('converts the database row of a legacy group into a record for the configur
   expect(['{"a":1}', '[', undefined].map(maybeArrayJSONtoArray)).toEqual([[], [], []]);
 });
 
-test('prints bytes and big integers', () => {
+test('stringify returns readable texts for bytes and big integers', () => {
   const bytes = Uint8Array.of(1, 2, 3);
   const value = { bytes, buffer: Buffer.from(bytes), big: -5n };
   expect(JSON.parse(stringify(value))).toEqual({

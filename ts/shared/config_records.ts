@@ -38,7 +38,7 @@ export function getContactInfoFromDBValues(values: ContactValues) {
     expirationMode: values.expirationMode,
     expirationTimerSeconds: toTimerSeconds(values.expireTimer),
     profileUpdatedSeconds: values.profileUpdatedSeconds,
-    // The library requires both properties, even if one of them is null.
+    // The library requires both `url` and `key`, even if one of them is null.
     ...(hasPicture && {
       profilePicture: {
         url: avatarPointer || null,

@@ -212,7 +212,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Merges the changes into the stored messages and returns the merged messages. Skips missing ones. */
   updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
-  /** Runs in portions, so that the main process can do other work in between. */
+  /** Deletes the messages in portions, so that the main process can do other work in between. */
   removeMessagesByIds(ids: string[]): void;
   /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;

@@ -9,7 +9,10 @@
  */
 export const snodeHttpsAgent = 'snodeHttpsAgent';
 
-/** Returns the name of the profile that only accepts this seed node's certificate from the deployment. */
+/**
+ * Returns the name of the profile for a seed node. It accepts only the certificate that the deployment lists
+ * for this node.
+ */
 export function nameSeedProfile(host: string): string {
   return `seed:${host}`;
 }

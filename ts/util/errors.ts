@@ -64,8 +64,8 @@ export class OnionPathEmptyError extends BaseError {
 }
 
 /**
- * The main process and the pages register these classes with the channel, so that errors keep their class on
- * the other side. They are a record because bundling shortens class names, but not property names.
+ * Errors of these classes keep their class when they are sent between the main process and a page. This is a
+ * record because bundling shortens the names of classes, but not those of properties.
  */
 export const errorClasses = {
   EmptySwarmError,

@@ -1,4 +1,4 @@
-/** Handles uncaught errors of a page. */
+/** Logs the errors that no code of a page has caught. */
 import { Errors } from './describe_error';
 import { log } from './logger';
 

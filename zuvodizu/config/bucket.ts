@@ -142,8 +142,9 @@ export class Bucket {
   }
 
   /**
-   * Makes the next push contain the bucket again. Clears `holders`, because the messages in it are deleted
-   * after the push: if nothing has changed, the new message has the same hash as the old one.
+   * Uploads the bucket again with the next push, even if it has not changed. Clears `holders`, because a push
+   * deletes the messages listed there. An unchanged bucket has the same hash as before, so its new message
+   * would be deleted, too.
    */
   pushAgain(isRetry: boolean): void {
     this.holders = [];

@@ -57,7 +57,10 @@ export interface ConfigOwner {
 
 export interface Opened {
   content: Uint8Array;
-  /** True if every device can read the message. Each bucket needs at least one such message. */
+  /**
+   * True if every device can decrypt the message. In a group, new members can't decrypt messages that were
+   * encrypted with an older key. Each bucket needs at least one message that everybody can decrypt.
+   */
   isReadableByAll: boolean;
 }
 

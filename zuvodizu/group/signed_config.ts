@@ -21,7 +21,10 @@ export function sealSigned(
   return sealConfig(key, kind, concat(content, sign(groupSecretKey, LABEL, kind, content)));
 }
 
-/** Decrypts a message. Returns null if no key decrypts it, and no `content` if no admin has signed it. */
+/**
+ * Decrypts a message. Returns null if none of the keys decrypts it. `content` is null if no admin has signed
+ * the message.
+ */
 export function openSigned(
   groupPublicKey: Uint8Array,
   keys: GroupKey[],

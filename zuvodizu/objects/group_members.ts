@@ -26,7 +26,10 @@ const SUPPLEMENT = 3;
 const DETAILS = 4;
 const INVITED_AT = 5;
 
-/** How long another admin may take to learn of the removal of a member, or to finish it, in seconds. */
+/**
+ * In seconds. Within this time, the other admins have learned that a member is to be removed, and have
+ * finished removals that they began.
+ */
 const LONGEST_REMOVAL = 60;
 
 /**

@@ -19,7 +19,7 @@ import { AccountObject, type AccountObjectKind, type ObjectOptions } from './acc
 
 const KIND: AccountObjectKind = { name: 'profile', namespace: 2, isMirrored: () => false };
 
-/** The object's only record. */
+/** The key of the only record in this configuration object. */
 const PROFILE = '';
 
 const NAME = 1;

@@ -106,7 +106,9 @@ function isAwaited({ status }: Body): boolean {
   return textOf(status).toLowerCase() === 'awaiting_burn';
 }
 
-/** Returns the burns with the same amount that were made after the withdrawal. */
+/**
+ * Returns the burns that may belong to the withdrawal, because they have the same amount and are not older.
+ */
 export function findPossibleBurns(
   withdrawal: Body,
   burns: UnnamedBurn[],

@@ -25,7 +25,9 @@ type AppHandlers = MainHandlers<AppContract, unknown>;
 
 export interface ConnectedDatabase {
   userDataPath: string;
-  /** Adds handlers and listeners for what else the page sends to the main process. */
+  /**
+   * Tests add handlers here for messages from the page that concern neither the database nor the attachments.
+   */
   main: Pick<AppHandlers, 'handle' | 'listen'>;
   remove(): Promise<void>;
 }

@@ -17,7 +17,7 @@ export async function trustSender(message: MessageModel, sender: ConversationMod
   try {
     await sender.commit();
   } catch (error) {
-    // The change could not be saved, for example because the disk is full.
+    // Undo the change, because it could not be saved, for example on a full disk.
     sender.setIsTrustedForAttachmentDownload(false);
     throw error;
   }

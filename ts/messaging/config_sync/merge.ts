@@ -34,7 +34,7 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
   ConvoInfoVolatileConfig: handleConvoInfoVolatileUpdate,
 };
 
-/** The merged types in the order of their merges, each with the time of its newest configuration message. */
+/** The types of configuration that were merged, in this order, each with the time of its newest message. */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
 /** Lists the types of configuration that were merged, but perhaps not yet applied to the conversations. */
@@ -66,7 +66,10 @@ export async function applyWhatWasMerged(): Promise<void> {
   await processUserMergingResults(new Map(getUnapplied().map(type => [type, undefined])));
 }
 
-/** Merges all types before any is applied, because they refer to each other. */
+/**
+ * Merges the received messages of all types. Their changes are applied to the conversations only afterwards,
+ * because the types refer to each other.
+ */
 async function mergeUserConfigsWithIncomingUpdates(items: RetrievedMessage[]) {
   try {
     const namespaces = uniq(items.map(({ namespace }) => namespace));

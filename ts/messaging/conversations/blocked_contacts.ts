@@ -27,7 +27,8 @@ export const BlockedNumberController = {
 async function load(): Promise<void> {
   if (isLoaded) return;
   const item = await getItemById(SettingsKey.blocked);
-  // Another call may have loaded the list first, and the list may have changed since.
+  // Ignore `item` if another call has loaded the list in the meantime, because the list may have changed
+  // since.
   if (!isLoaded) {
     blocked = new Set((item?.value as string[] | null) || []);
     isLoaded = true;

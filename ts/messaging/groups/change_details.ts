@@ -28,7 +28,7 @@ export async function changeGroupName(change: NameChange): Promise<void> {
   await UserGroupsWrapperActions.setGroup({ ...group, name: newName });
   const changed = { ...info, name: newName, description: newDescription };
   await MetaGroupWrapperActions.infoSet(groupPk, changed);
-  // Members get no notice of a new description.
+  // If only the description has changed, members get no notice.
   const diff = newName === group.name ? null : { type: 'name' as const, newName };
   await announceInfoChange({ convo, group, diff });
   await refreshGroupDetailsFromWrapper({ groupPk });

@@ -1,6 +1,6 @@
 /**
- * Adds the static copy, which has no animation, to pictures that older versions stored without one. Does not
- * download anything.
+ * Creates a copy without animation of each profile picture that an older version stored without such a copy.
+ * Uses the stored picture and downloads nothing.
  */
 import isEqual from 'lodash/isEqual.js';
 import { NetworkTime } from '../../network/storage/network_time';

@@ -363,7 +363,7 @@ export class MessageModel extends Model<MessageAttributes> {
     return {
       changes: cloneDeep({ ...pick(this.attributes, fields), id: this.id }),
       finish: (stored: MessageAttributes) => {
-        // If another save has begun since, that save has newer values.
+        // Ignore the result if another save has begun since, because that one has newer values.
         if (save === this.saves) this.takeOver(stored);
       },
       undo: () => {

@@ -5,8 +5,8 @@ import type { StoredMessage } from '../../shared/sql_operations';
 import { MessageModel } from './message';
 
 /**
- * With `skipTimerInit`, loading a message does not set when it expires. Setting that would also save the
- * message.
+ * If the timer of a loaded message is running, but its time of expiry is missing, loading also sets and saves
+ * that time. With `skipTimerInit`, it does not.
  */
 interface LoadOptions {
   skipTimerInit?: boolean;

@@ -3,7 +3,7 @@ import { StoredMessages } from './stored_messages';
 
 interface Post {
   serverId: number;
-  /** The server's time in milliseconds. */
+  /** When the server received the post, in milliseconds. */
   serverTimestamp: number;
 }
 

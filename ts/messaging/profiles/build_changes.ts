@@ -50,7 +50,10 @@ export async function buildPrivateProfileChangeFromUserProfileUpdate(
   return buildFromStored(ourConvo, { ...ourProfile, profilePicture: profilePic });
 }
 
-/** Builds the change for a profile in a message. Returns null if the message contained none. */
+/**
+ * Builds the change that saves the profile from a received message. Returns null if the message contains no
+ * profile.
+ */
 function buildFromSent(
   convo: ConversationModel,
   { profile, profileKey }: SentProfile,

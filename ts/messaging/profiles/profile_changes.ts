@@ -86,9 +86,9 @@ export abstract class VessaProfileChanges {
   }
 
   /**
-   * Returns false if the stored profile is newer. If the dates are equal, returns true only for profiles
-   * without a date and for our own: if two of our devices change it in the same second, the configuration has
-   * already chosen one.
+   * Returns true if the new profile is newer than the stored one. Also returns true if neither has a date,
+   * and if our own profile has the same date as before: when two of our devices change it in the same second,
+   * our configuration decides which change counts, and that one is applied here.
    */
   private shouldApplyChange(): boolean {
     if (this.updatedAtSeconds === undefined || !this.convo.isPrivate()) return true;

@@ -121,7 +121,8 @@ async function handlePublicMessageSentSuccess(
     errors: undefined,
   });
   await message.commit();
-  // If an older post had this id, the server has lost that post. Then removes the id from it.
+  // A server that has lost an older post may give its id to this one. If so, this removes the id from the
+  // older post.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
 }

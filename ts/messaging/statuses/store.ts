@@ -119,7 +119,7 @@ function markViewed(author: string, ts: number): boolean {
   return true;
 }
 
-/** Changes the state of our own status. Undefined means that it has been sent. */
+/** Sets whether our own status is being sent or has failed. `undefined` means that it has been sent. */
 function setState(ts: number, state: StatusRow['state']): void {
   save(load().map(row => (row.mine && row.ts === ts ? { ...row, state } : row)));
 }

@@ -10,8 +10,8 @@ export const snodeFailureCount = new Map<string, number>();
 export const pathFailureCount = new Map<string, number>();
 
 /**
- * For each path, by the key of its guard: the key of the node that it could not reach. Removed when the path
- * returns an answer.
+ * The keys of nodes that a path could not reach, by the key of the path's guard. An entry is removed when the
+ * path returns an answer.
  */
 export const unreachedNodes = new Map<string, string>();
 

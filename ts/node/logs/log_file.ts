@@ -19,7 +19,7 @@ export class LogFile {
   private file: number | null = null;
   private size = 0;
   private readonly rotation: Rotation;
-  /** How long to pause after the last failure in milliseconds. 0 if there was none. */
+  /** How long to pause after the last failure, in milliseconds. 0 if there was none. */
   private pause = 0;
   private failedAt = 0;
 

@@ -35,8 +35,7 @@ export function useDeclineMessageRequest(
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;
   const name = useConversationUsernameWithFallback(true, isGroup ? inviter : conversationId);
   if (!conversationId || !isRequest) return null;
-  // To block the person who has invited us to a group, we need their id, which some of our devices don't
-  // have.
+  // Don't offer to block the person who invited us to a group if this device doesn't know their id.
   if (alsoBlock && isGroup && !PubKey.is05Pubkey(inviter)) return null;
   const token = alsoBlock ? 'block' : 'delete';
   const question: ConfirmModalState['i18nMessage'] = alsoBlock

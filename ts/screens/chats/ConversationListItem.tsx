@@ -108,7 +108,7 @@ function News({ conversationId }: { conversationId: string }) {
 /** Opens the chat at the oldest unread message that mentions us. */
 function AtSymbol({ conversationId }: { conversationId: string }) {
   const press = (event: MouseEvent) => {
-    // Keep the click from the row, which would open the chat at another message.
+    // Don't let the row handle this click as well. It would open the chat, but not at the mention.
     event.stopPropagation();
     event.preventDefault();
     if (event.button === 0) void openMention(conversationId);

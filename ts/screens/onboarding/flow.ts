@@ -54,7 +54,10 @@ const FIRST_STATE: FlowState = {
 
 interface Action {
   stage: Stage;
-  /** If one of these values changes during the action, its result is ignored. */
+  /**
+   * The values that the action uses. If the user changes one of them during the action, the result is
+   * ignored.
+   */
   inputs: Partial<FlowState>;
 }
 

@@ -17,7 +17,7 @@ export function ZeltoStatusMain() {
     // When a status or a composer is closed in a small window, return to the list.
     if (isEmpty) dispatch(sectionActions.setIsMainInFront(false));
   }, [isEmpty, dispatch]);
-  // Stop playing when another section opens.
+  // Close the open status when the user switches to another section of the window.
   useEffect(() => () => setUi({ open: null }), []);
   return (
     <div className={styles.main} dir="ltr">

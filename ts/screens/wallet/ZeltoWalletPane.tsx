@@ -84,8 +84,8 @@ interface ActionProps {
 }
 
 /**
- * Opens a view of the wallet. Highlighted while the view is open, except for the statement, which is the
- * default view.
+ * A button that opens a view of the wallet. It is highlighted while its view is open, except for the
+ * statement, which is the default view.
  */
 function Action({ icon, label, view }: ActionProps) {
   const openView = useOpenView();

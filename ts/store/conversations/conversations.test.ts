@@ -177,7 +177,7 @@ test('ends the selection of messages when the user jumps to a message in another
   expect(read().selectedMessageIds).toEqual([]);
 });
 
-test('closes the open chat and its panel when it becomes hidden, but not if it was already hidden when the user opened it', () => {
+test('closes the open chat and its panel when the chat is hidden, but lets the user open a hidden chat', () => {
   const change = (priority: number) =>
     tell('conversationsChanged', [buildChat('amaka', { priority })]);
   change(-1);

@@ -38,7 +38,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
     state.messages.splice(index, 1);
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
   }
-  // A quoted message can be in the store without being in the loaded range.
+  // Messages that others quote are stored a second time in `quotedMessages`. Remove it there, too.
   if (state.quotedMessages.some(quoted => quoted.propsForMessage.id === messageId)) {
     state.quotedMessages = state.quotedMessages.filter(
       quoted => quoted.propsForMessage.id !== messageId,

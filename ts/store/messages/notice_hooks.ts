@@ -32,5 +32,5 @@ export const useMessageInteractionNotification = (id: Id) =>
 export const useMessageGroupUpdateChange = (id: Id) =>
   useNotice(id, 'group-update-notification')?.change;
 
-/** Returns the change of the timer for disappearing messages. */
+/** Returns the new timer if the message is a notice that the timer for disappearing messages was changed. */
 export const useExpirationTimerUpdateProps = (id: Id) => useNotice(id, 'timer-update-notification');

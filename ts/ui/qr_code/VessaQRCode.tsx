@@ -53,7 +53,7 @@ interface VessaQRCodeProps {
   onToggleFullScreen: () => void;
   ariaLabel?: string;
   dataTestId?: string;
-  /** Only used in the normal view, like `children`. */
+  /** Ignored while the code fills the window, like `children`. */
   style?: CSSProperties;
   /** Rendered over the code. */
   children?: ReactNode;

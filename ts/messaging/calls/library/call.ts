@@ -23,7 +23,7 @@ export type EndReason =
   | 'replaced'
   | 'failed';
 
-/** What is known of the message that contained the offer. */
+/** Details of the message with which the caller has started the call. */
 export interface OfferDetails {
   messageHash: string;
   expireDetails: ExpireUpdate | null;

@@ -37,7 +37,8 @@ interface CallsHost {
   mayRing(call: Call): Promise<boolean>;
   changed(call: Call): void;
   /**
-   * Records a missed call: it was allowed to ring, but came too late or during another call. Never rejects.
+   * Records a missed call. `mayRing` has allowed it, but it came too late or during another call. Never
+   * rejects.
    */
   missed(call: Call, isBusy: boolean): Promise<void>;
   /** Removes a missed call that another device of ours has answered. */

@@ -52,7 +52,7 @@ export async function tolvanV3UnbanUser(
   return areAllSubsSuccess(await sendAction(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
 }
 
-/** Posts that the server no longer has, because it deletes old ones, count as deleted. */
+/** Deletes posts on the server. Returns true even if the server had deleted some of them earlier. */
 export async function deleteTolvanMessageByServerIds(
   serverIds: number[],
   room: OpenGroupRequestCommonType,

@@ -113,7 +113,7 @@ async function join(
   nextTries.delete(convoId);
   if (isDone) return;
   const tryAgain = () => {
-    // If there is no network now, all communities are tried when it is back.
+    // Without a network, wait: when it is back, we try to join all missing communities again.
     if (isNetworkOnline()) void join(convoId, community, Math.min(pause * 2, LONGEST_PAUSE));
   };
   nextTries.set(convoId, setTimeout(tryAgain, pause));

@@ -1,4 +1,7 @@
-/** Legacy groups can still be read, pinned and left. */
+/**
+ * Applies what our other devices have done with legacy groups: pinned, unpinned or left them. Nobody can
+ * write to these groups any more.
+ */
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';

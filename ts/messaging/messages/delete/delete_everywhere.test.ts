@@ -174,7 +174,8 @@ test('after a restart, deletes a message that other devices were already asked t
       vi.spyOn(Data, 'updateMessages').mockImplementation(end),
       vi.spyOn(Data, 'removeMessages').mockImplementation(end),
     ];
-    // Requests to groups are sent at once, all others after the restart.
+    // In a group, the members are asked to delete the message before the application ends. In other chats,
+    // they are asked after the restart.
     const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
     if (convo !== group) sending.mockRejectedValue(new Error('the application ended'));
     expect(await deleteMessagesEverywhere(convo, [message])).toBe(false);

@@ -227,7 +227,7 @@ export class MessageQueueCl {
     });
     if (!isSent) return;
     this.pause = FIRST_PAUSE;
-    // Sends the copy for our other devices, and those that have failed earlier.
+    // Now send this message's copy for our other devices, and earlier copies that could not be sent.
     this.processPending(UserUtils.getOurPubKeyStrFromCache());
   }
 

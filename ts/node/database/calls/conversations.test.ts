@@ -63,7 +63,7 @@ test('returns the attributes of a saved conversation with their types and defaul
   for (const [saved, loaded] of cases) expect(saveAndLoad(saved)).toMatchObject(loaded);
 });
 
-test('replaces the whole record when saving', () => {
+test('saving a conversation replaces its whole record', () => {
   saveAndLoad({ nickname: 'Bear', isApproved: true });
   expect(saveAndLoad({})).toMatchObject({ nickname: null, isApproved: false });
 });

@@ -202,7 +202,7 @@ test('finds the messages with files, except those with only a voice note', () =>
   expect(getIds(found).sort()).toEqual(getIds([file, thumbnail]).sort());
 });
 
-test('finds notices about changes of a group that could not be sent', () => {
+test('finds the unsent notices about changes of a group', () => {
   const failed = makeMessage({ conversationId: GROUP, errors: 'no network' });
   const update = { ...failed, group_update: { name: 'new' } };
   saveMessages([update, makeMessage({ conversationId: GROUP, errors: 'no network' })]);

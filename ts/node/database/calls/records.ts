@@ -1,4 +1,4 @@
-/** Reads and writes tables with an id and a JSON record. */
+/** Reads and writes the tables whose rows consist of an id and a record as JSON. */
 import type { Database } from 'better-sqlite3';
 import {
   type ATTACHMENT_DOWNLOADS_TABLE,

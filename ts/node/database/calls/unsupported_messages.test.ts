@@ -78,7 +78,7 @@ test('stores an unsupported message only once, and if it is removed and stored a
   expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
 });
 
-test('deletes an unsupported message with its placeholder in the chat, when its sender deletes it, and when it expires', async () => {
+test('deletes an unsupported message when its placeholder in the chat is deleted, when its sender deletes it, and when it expires', async () => {
   const [first, second, third] = [
     makeMessage(),
     makeMessage(),

@@ -21,7 +21,7 @@ interface Overlay {
   Content: ComponentType<{ initialInputValue: string }>;
   /** True if "Back" returns to `choose-action`, the list of ways to start a chat, and not to the chats. */
   isChosen?: boolean;
-  /** True if Escape skips `choose-action` and returns to the chats. */
+  /** True if Escape always returns to the chats, even if "Back" returns to `choose-action`. */
   isClosedByEscape?: boolean;
 }
 

@@ -36,7 +36,7 @@ export function useSearchField(searchType: SearchType) {
   useKeyboardShortcut({
     shortcut: KbdShortcut.conversationListSearch,
     handler() {
-      // In a small window, an open chat can cover the search field.
+      // In a small window, show the list in place of the open chat, which would cover the search field.
       flushSync(() => dispatch(sectionActions.setIsMainInFront(false)));
       input.current?.focus();
     },

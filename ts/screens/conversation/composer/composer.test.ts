@@ -243,7 +243,8 @@ test('ignores files that are dropped on a chat in which we cannot write', async 
   const picture = { name: 'garden.png', type: 'image/png' };
   await page.evaluate(file => window.composer.dropFiles([file]), picture);
   const count = await page.evaluate(async ({ name, type }) => {
-    // Files are staged one after the other, so the dropped file would be staged before this one.
+    // Stage another file. Files are staged in order, so if the dropped one was not ignored, there are two
+    // now.
     const file = new File(['x'], name, { type });
     await window.composer.stageFiles(window.composer.getOpenChat(), [file]);
     return window.composer.countStagedFiles();

@@ -13,7 +13,8 @@ const NOTHING = { media: [], documents: [] };
 
 export function RightPanelMedia() {
   const id = useSelectedConversationKey();
-  // The React key resets the list, so that files are never shown under the name of another chat.
+  // When another chat opens, its new React key empties the list. So files are never shown under the name of
+  // the wrong chat.
   return id && <Media key={id} conversationId={id} />;
 }
 

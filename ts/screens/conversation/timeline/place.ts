@@ -154,7 +154,7 @@ class Place {
     this.holdOn();
   }
 
-  /** Chooses the message that keeps its position. */
+  /** Chooses the message that stays in its place on the screen when other messages are added or removed. */
   private holdOn(): void {
     const elements = getMessageElements(this.view);
     const { top, bottom } = this.view.getBoundingClientRect();

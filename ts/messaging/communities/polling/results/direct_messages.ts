@@ -113,8 +113,8 @@ async function handleSent(
   if (!content.dataMessage) return;
   const convo = await findChat(recipient, serverPublicKey);
   if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs(), true)) return;
-  // Check this before accepting the receiver: the user may have deleted the whole chat together with the
-  // message.
+  // Ignore a message that the user has deleted on this device. Check that before approving the receiver,
+  // because the user may have deleted the whole chat.
   const signedAt = longOrNumberToNumber(content.sigTimestamp ?? 0);
   if (await wasPostedAndRemovedHere(convo, signedAt)) return;
   const message = createSwarmMessageSentFromUs({

@@ -15,8 +15,8 @@ import { handleMessagesResponseV4, noteQuietRooms } from './room_messages';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
 /**
- * Handles the replies to a batch of requests. Each reply belongs to the option with the same index. If one of
- * them can't be handled, the others still are.
+ * Handles the replies to a batch of requests. `options` contains the requests, in the order of their replies.
+ * If a reply can't be handled, the others still are.
  */
 export async function handleBatchPollResults(
   serverUrl: string,

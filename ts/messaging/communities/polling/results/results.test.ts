@@ -74,7 +74,7 @@ async function answer(rows: unknown, sinceSeqNo?: number): Promise<void> {
 async function writeLetter(id: number, body: string): Promise<Letter> {
   const { publicKey: pubKeyBytes, privateKey: privKeyBytes } = author();
   const recipient = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, sodium);
-  // No two messages of one author have the same time.
+  // Give each message its own time, because messages with the same author and time count as one.
   const sigTimestamp = Date.now() + id;
   const [message] = MultiEncryptWrapperNode.encryptForCommunityInbox([
     {

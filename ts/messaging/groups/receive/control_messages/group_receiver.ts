@@ -25,7 +25,7 @@ interface GroupUpdate {
   /** In milliseconds. The notice is sorted by this time in the conversation. */
   orderTime: number;
   updateMessage: PellamService.IGroupUpdateMessage;
-  /** The group, or the person who invites or promotes us. */
+  /** The id of the group. If we are invited or promoted, the id of the person who does that. */
   source: string;
   senderIdentity: string;
   expireUpdate: ExpireUpdate | null;

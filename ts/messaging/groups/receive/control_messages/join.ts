@@ -72,7 +72,8 @@ export async function getInitializedGroupObject(
     disappearingTimerSeconds: 0,
   };
   const isInviterApproved = Boolean(ConvoHub.use().get(author)?.isApproved());
-  // If we have left the group, the admin may not have known that when promoting us. Ask the user.
+  // An admin may have promoted us without knowing that we had left the group. Then ask the user before
+  // joining it again.
   const hasLeft = !known && (await UserGroupsWrapperActions.getGroupErasedAt(groupPk)) > 0;
   const mustAsk = !isInviterApproved || (hasLeft && Boolean(groupSecretKey));
   const invitePending = mustAsk && (wasKicked || group.invitePending);
