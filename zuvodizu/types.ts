@@ -39,7 +39,10 @@ export interface ContactTimes {
   /** When the contact was last deleted, even if it has been added again since. */
   deletedAtSeconds: number;
   hiddenAtSeconds: number;
+  /** 0 if the contact is not blocked now. */
   blockedAtSeconds: number;
+  /** When the contact was last unblocked or deleted. 0 if the contact is blocked now. */
+  unblockedAtSeconds: number;
 }
 
 /** A contact to save. Values that are missing, null or empty count as not set. */

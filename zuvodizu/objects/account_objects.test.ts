@@ -94,7 +94,12 @@ describe('the configuration object with our contacts', () => {
     seconds += 10;
     contacts.set({ ...alice, blocked: true, priority: 0 });
     sync(contacts, phone);
-    const times = { deletedAtSeconds: 0, hiddenAtSeconds: start + 10, blockedAtSeconds: start };
+    const times = {
+      deletedAtSeconds: 0,
+      hiddenAtSeconds: start + 10,
+      blockedAtSeconds: start,
+      unblockedAtSeconds: 0,
+    };
     expect(phone.getTimes(ALICE)).toEqual(times);
     phone.erase(ALICE);
     phone.set(alice);
@@ -103,7 +108,13 @@ describe('the configuration object with our contacts', () => {
       deletedAtSeconds: start + 20,
       hiddenAtSeconds: 0,
       blockedAtSeconds: 0,
+      unblockedAtSeconds: start + 20,
     });
+    seconds += 10;
+    phone.set({ ...alice, blocked: true });
+    seconds += 10;
+    phone.set(alice);
+    expect(phone.getTimes(ALICE)).toMatchObject({ unblockedAtSeconds: start + 40 });
   });
 
   test('returns a contact as it was stored, with defaults for missing values', () => {

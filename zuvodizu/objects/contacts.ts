@@ -51,17 +51,19 @@ export class ContactsConfigWrapperNode extends AccountObject {
   }
 
   /**
-   * Returns when the contact was last deleted, hidden and blocked, so that callers can recognise older
-   * messages.
+   * Returns when the contact was last deleted, hidden, blocked and unblocked, so that callers can recognise
+   * older messages.
    */
   getTimes(id: Id): ContactTimes {
     const key = contactKey(id);
     const record = this.config.get(key);
     const isBlocked = readFlag(valueIn(record, BLOCKED));
+    const deletedAtSeconds = this.config.deletedAt(key);
     return {
-      deletedAtSeconds: this.config.deletedAt(key),
+      deletedAtSeconds,
       hiddenAtSeconds: readNumber(valueIn(record, HIDDEN_AT)),
       blockedAtSeconds: isBlocked ? dateIn(record, BLOCKED) : 0,
+      unblockedAtSeconds: isBlocked ? 0 : Math.max(dateIn(record, BLOCKED), deletedAtSeconds),
     };
   }
 

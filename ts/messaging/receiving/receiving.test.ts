@@ -227,6 +227,24 @@ test('drops messages from before a chat was deleted or hidden on another device,
   ]);
 });
 
+test('stores what a contact has sent since another device unblocked them, although it arrived before that was known here', async () => {
+  const blocked = await page.makeId(31);
+  await ContactsWrapperActions.set({ id: blocked, blocked: true });
+  await BlockedNumberController.block(blocked);
+  // The other device has already changed our configuration, but that is not yet applied here.
+  await ContactsWrapperActions.set({ id: blocked, blocked: false });
+  const minuteAgo = Date.now() - DURATION.MINUTES;
+  await page.send(31, [
+    { dataMessage: { body: 'while blocked' }, sentAt: minuteAgo, storedAt: minuteAgo },
+    { dataMessage: { body: 'since then' }, storedAt: Date.now() + 2 * DURATION.SECONDS },
+  ]);
+  await page.poll();
+  expect(await readTexts(blocked)).toEqual([]);
+  await BlockedNumberController.unblockAll([blocked]);
+  await page.poll();
+  expect(await readTexts(blocked)).toEqual(['since then']);
+});
+
 test('orders messages without a date, or with one in the future, by the time when the swarm received them', async () => {
   const chat = await page.makeId(8);
   const convo = await ConvoHub.use().getOrCreateAndWait(chat, 'private');

@@ -145,6 +145,7 @@ test('ignores the deletion of a contact if its date is in the future', async () 
     deletedAtSeconds: tomorrow,
     hiddenAtSeconds: tomorrow,
     blockedAtSeconds: 0,
+    unblockedAtSeconds: 0,
   });
   expect(await wasDeletedSince(other, NetworkTime.now())).toBe(false);
 });

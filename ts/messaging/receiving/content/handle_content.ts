@@ -19,6 +19,7 @@ import {
 import { noteUnstored } from '../store_message/unstored';
 import { isUnknownTypeContent } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
+import { keepWhileBlocked } from './blocked_messages';
 import { handleDataExtractionNotification } from './data_extraction';
 import {
   dropIncomingGroupMessage,
@@ -97,6 +98,7 @@ async function shouldDrop(
     const isLate = await wasWrittenBeforeBlock(envelope, content);
     if (!isLate && shouldDropBlockedUserMessage(content, source)) {
       log.info(`Dropping blocked user message ${ed25519Str(author)}`);
+      keepWhileBlocked(envelope);
       return true;
     }
     log.info(

@@ -13,6 +13,8 @@ import { noteMerge } from '../../config_sync/first_merge';
 import { ConfigMessageHandler } from '../../config_sync/merge';
 import { setWayToPollGroup } from '../../groups/poll_group';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
+import { takeMessagesSinceUnblocking } from '../content/blocked_messages';
+import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { waitForReceiving } from '../receiving_work';
 import { detectExpiredGroup } from './expired_group';
 import { logTrace } from './log_trace';
@@ -121,6 +123,9 @@ async function handleOurItems(
   if (await handleUserSharedConfigMessages(confMessages)) {
     await Promise.all(configCursors.map(cursor => swarmProgress.updateLastHash(cursor)));
     await noteMerge();
+  }
+  for (const decodedEnvelope of await takeMessagesSinceUnblocking()) {
+    await innerHandleSwarmContentMessage({ decodedEnvelope });
   }
   return receiveMessages(
     accountId,
