@@ -75,7 +75,7 @@ async function createEncrypted(configDir: string): Promise<Database.Database> {
   return fillDatabase(releaseDbInstance()!);
 }
 
-/** Creates the unencrypted database. The library is the same, but gets no key. */
+/** Creates an unencrypted database for comparison, with the same library. */
 async function createPlain(filePath: string): Promise<Database.Database> {
   const db = new Database(filePath);
   for (const setting of ['journal_mode = WAL', 'synchronous = FULL', 'secure_delete = ON']) {

@@ -16,7 +16,7 @@ export const CLOCK_OUT_OF_SYNC_MESSAGE_ERROR =
 /** If a relay cannot reach the next node, it answers with this text and the Ed25519 key of that node. */
 export const NEXT_NODE_NOT_FOUND_PREFIX = 'Next node not found: ';
 
-/** The complete answer of a node with an internal error. */
+/** A node that has an internal error answers with exactly this text. */
 export const TAVREL_SERVER_ERROR = 'Tavrel Server error';
 
 /** The status that we use if there is no answer, or an answer without a status. */

@@ -152,7 +152,7 @@ export interface MessageAttributes {
   callMedia?: CallMedia;
   interactionNotification?: InteractionNotification;
   messageRequestResponse?: Record<string, never>;
-  /** the placeholder of a message that this version cannot read */
+  /** true for the placeholder of a message that this version cannot read */
   unsupportedMessage?: boolean;
 
   isDeleted?: MessageDeletedType;

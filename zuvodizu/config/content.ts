@@ -139,8 +139,9 @@ export class Content {
   }
 
   /**
-   * A deleted record leaves a trace: its key and date. Keeps the newest `limit` traces and drops the older
-   * ones. Sets `floor` to the newest date of a dropped trace. Returns false if none was dropped.
+   * Limits how many traces are kept. A trace is the key and the date of a deleted record. Keeps the newest
+   * `limit` traces and drops the older ones. Sets `floor` to the newest date of a dropped trace. Returns
+   * false if none was dropped.
    */
   capTraces(limit: number): boolean {
     if (this.records.size <= limit) return false;

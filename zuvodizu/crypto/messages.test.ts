@@ -24,7 +24,7 @@ beforeAll(async () => {
   [alice, bob, carol, group, otherGroup] = [1, 2, 3, 4, 5].map(makePerson);
 });
 
-/** Returns the text of a message. Throws if it can't be opened. */
+/** Decrypts a message and returns its text. Throws if that fails. */
 type Open = (message: Uint8Array) => string;
 
 interface Kind {

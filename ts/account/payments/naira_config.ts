@@ -14,7 +14,7 @@ const DEFAULT_DECIMALS = 2;
 const MOST_DECIMALS = 36;
 
 export interface NairaConfig {
-  /** The address of the contract, in lower case. */
+  /** The address of the token's contract on the blockchain, in lower case. */
   token: string;
   symbol: string;
   /** The number of decimal places of the token. */

@@ -27,7 +27,7 @@ interface TimerChange {
   providedSource?: string;
   /** When the change was made, in milliseconds. Undefined for changes made on this device. */
   sentAt?: number;
-  /** The change was made on another device of ours. */
+  /** True if the change was made on another device of ours. */
   fromSync: boolean;
   /** The change comes from our configuration, so no notice is added. */
   fromConfigMessage: boolean;

@@ -265,7 +265,10 @@ export const {
   updateMentionsMembers,
 } = conversationsSlice.actions;
 
-/** Also closes the panel beside the chat, or it would cover the message to which the user jumps next. */
+/**
+ * Closes the chat and the panel beside it. An open panel would cover the message to which the user jumps
+ * next.
+ */
 function closeChat(state: ConversationsSliceState): void {
   state.selectedConversation = undefined;
   state.showRightPanel = false;

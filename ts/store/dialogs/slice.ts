@@ -27,7 +27,8 @@ type Reducers = {
 };
 
 /**
- * Closed when a notification or a call opens a chat. These dialogs contain nothing that the user has typed.
+ * These dialogs are closed when a notification or a call opens a chat. They contain nothing that the user has
+ * typed.
  */
 const CLOSED_FOR_CHAT: ModalSlotId[] = [
   'lightBoxOptions',

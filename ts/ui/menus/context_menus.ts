@@ -84,7 +84,7 @@ export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   return end;
 }
 
-/** In right-to-left languages, submenus open on the left. */
+/** In right-to-left languages, submenus open on the left, so the left and right arrow keys change places. */
 const MIRRORED: Readonly<Record<string, string>> = {
   ArrowLeft: 'ArrowRight',
   ArrowRight: 'ArrowLeft',

@@ -67,7 +67,8 @@ function showNotice(notice: Notice) {
   entries.set(toastId, entry);
   toast(() => <VessaToast {...entry.notice} />, {
     toastId,
-    // Waiting toasts get no update id, because toasts with one are shown even if there are too many already.
+    // The library shows toasts with an update id even if there are too many already. So waiting toasts get
+    // none.
     updateId: isShown ? toastId : undefined,
     autoClose: notice.displayTimeMs,
     onClose() {

@@ -45,7 +45,10 @@ export class Call {
   media?: CallMedia;
   offer?: OfferSignal;
   offerDetails?: OfferDetails;
-  /** Reserves a relay server while the call rings. Resolves to undefined if that failed. */
+  /**
+   * While the call rings, prepares the connection and finds a relay server. Resolves to undefined if that
+   * fails.
+   */
   preparation?: Promise<Connection | undefined>;
   /** When the call was first connected, as a value of `performance.now()`. */
   connectedAt?: number;

@@ -148,35 +148,38 @@ const CASES: Case[] = [
   },
 ];
 
-test.each(CASES)('both see the same state of the call if $name', async ({ play, outcome }) => {
-  for (let seed = 1; seed <= RUNS; seed++) {
-    const random = makeRandom(seed);
-    vi.spyOn(crypto, 'getRandomValues').mockImplementation(array => {
-      (array as unknown as BigInt64Array)[0] = BigInt(Math.floor((random() - 0.5) * 1e15));
-      return array;
-    });
-    const world = makeWorld(random, { ada: 2, bo: 2, cy: 1 });
-    const ada = world.devices.filter(({ person }) => person === 'ada');
-    const bo = world.devices.filter(({ person }) => person === 'bo');
-    await play(world, ada, bo);
-    await pause(200_000);
-
-    const talking = [ada, bo].map(devices => devices.filter(({ calls }) => calls.current));
-    const ids = new Set(talking.flat().map(({ calls }) => calls.current!.id));
-    const states = new Set(talking.flat().map(({ calls }) => calls.current!.state));
-    const seen = { seed, talking: talking.map(({ length }) => length), ids: ids.size };
-    const isCall = outcome.talking[1] > 0;
-    expect(seen).toEqual({ seed, talking: outcome.talking, ids: isCall ? 1 : 0 });
-    expect(world.heardTooEarly).toEqual([]);
-    expect([...states]).toEqual(isCall ? ['accepted'] : []);
-    if (outcome.missed !== 'any') {
-      expect({ seed, missed: bo.map(({ missed }) => missed.length) }).toEqual({
-        seed,
-        missed: outcome.missed,
+test.each(CASES)(
+  'both people see the same state of the call if $name',
+  async ({ play, outcome }) => {
+    for (let seed = 1; seed <= RUNS; seed++) {
+      const random = makeRandom(seed);
+      vi.spyOn(crypto, 'getRandomValues').mockImplementation(array => {
+        (array as unknown as BigInt64Array)[0] = BigInt(Math.floor((random() - 0.5) * 1e15));
+        return array;
       });
+      const world = makeWorld(random, { ada: 2, bo: 2, cy: 1 });
+      const ada = world.devices.filter(({ person }) => person === 'ada');
+      const bo = world.devices.filter(({ person }) => person === 'bo');
+      await play(world, ada, bo);
+      await pause(200_000);
+
+      const talking = [ada, bo].map(devices => devices.filter(({ calls }) => calls.current));
+      const ids = new Set(talking.flat().map(({ calls }) => calls.current!.id));
+      const states = new Set(talking.flat().map(({ calls }) => calls.current!.state));
+      const seen = { seed, talking: talking.map(({ length }) => length), ids: ids.size };
+      const isCall = outcome.talking[1] > 0;
+      expect(seen).toEqual({ seed, talking: outcome.talking, ids: isCall ? 1 : 0 });
+      expect(world.heardTooEarly).toEqual([]);
+      expect([...states]).toEqual(isCall ? ['accepted'] : []);
+      if (outcome.missed !== 'any') {
+        expect({ seed, missed: bo.map(({ missed }) => missed.length) }).toEqual({
+          seed,
+          missed: outcome.missed,
+        });
+      }
     }
-  }
-});
+  },
+);
 
 test('a call stops ringing when the computer wakes up after the caller has given up', async () => {
   const { devices } = makeWorld(makeRandom(1), { ada: 1, bo: 1 });
