@@ -2,17 +2,13 @@
  * Creates a copy without animation of each profile picture that an older version stored without such a copy.
  * Uses the stored picture and downloads nothing.
  */
-import isEqual from 'lodash/isEqual.js';
-import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { readAttachmentData } from '../attachments/stored_files';
 import { ConvoHub } from '../conversations/registry';
-import { VessaProfileResetAvatarPrivate } from '../profiles/profile_changes';
 import {
   AvatarJob,
   type AvatarJobInput,
-  type RemoteAvatar,
   readRemoteAvatar,
   storeDownloadedAvatar,
 } from './avatar_job';
@@ -37,8 +33,8 @@ class AvatarMigrateJob extends AvatarJob {
       await storeDownloadedAvatar(conversationId, avatar, await readAttachmentData(path));
       return RunJobResult.Success;
     } catch (error) {
+      // Keep the picture, since the reason may be temporary, such as a full disk. The next start tries again.
       log.warn(`failed to process avatar for ${ed25519Str(conversationId)}`, error);
-      await dropAvatar(conversationId, avatar);
       return RunJobResult.RetryJobIfPossible;
     }
   }
@@ -57,12 +53,3 @@ export const AvatarMigrate = {
     }
   },
 };
-
-/** Removes a broken picture. The contact's next profile message brings it back. */
-async function dropAvatar(conversationId: string, avatar: RemoteAvatar): Promise<void> {
-  const convo = ConvoHub.use().get(conversationId);
-  if (!convo || !isEqual(readRemoteAvatar(convo), avatar)) return;
-  const profileUpdatedAtSeconds = NetworkTime.nowSeconds();
-  const change = { convo, displayName: null, profileUpdatedAtSeconds };
-  await new VessaProfileResetAvatarPrivate(change).applyChangesIfNeeded();
-}

@@ -150,7 +150,7 @@ test('downloads a new picture without waiting for the retries of a former one', 
   expect(job.nextAttemptTimestamp).toBeLessThan(later);
 });
 
-test("adds the missing copy without animation to a stored profile picture, and removes a profile picture that can't be read", async () => {
+test("adds the missing copy without animation to a stored profile picture, and keeps a picture that can't be converted", async () => {
   const { convo, conversationId } = await meet(6, await upload('#f00'));
   const migrate = async (file: Uint8Array) => {
     await new VessaProfileSetAvatarDownloadedAny({
@@ -167,7 +167,8 @@ test("adds the missing copy without animation to a stored profile picture, and r
   expect(convo.getFallbackAvatarInProfilePath()).toBeTruthy();
   expect(await readColour(conversationId)).toBe('g');
   expect(await migrate(new Uint8Array(9))).toBe(RetryJobIfPossible);
-  expect(convo.getAvatarPointer()).toBeUndefined();
+  expect(convo.getAvatarPointer()).toBeTruthy();
+  expect(convo.getAvatarInProfilePath()).toBeTruthy();
 });
 
 test.each([
