@@ -6,7 +6,6 @@ import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
-import { queueSendingJob } from '../sending/send_message';
 import { startConversations } from '../testing/start_conversations';
 import { Reactions } from './reactions';
 import { sendMessageReaction } from './send_reaction';
@@ -110,26 +109,4 @@ test('adds and removes our reaction, and refuses more than twenty a minute', asy
   const now = performance.now();
   vi.spyOn(performance, 'now').mockReturnValue(now + 60_000);
   expect(await send()).toBe(REACT);
-});
-
-test('sends a reaction to our own message only after the message is uploaded, since that changes its timestamp', async () => {
-  const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
-  vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
-  // Move the clock forward, so that the reactions of earlier tests don't count for the rate limit.
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 120_000);
-  const message = await save(ben.id, { type: 'outgoing', source: page.accountId });
-  const uploadedAt = message.getSentAt()! + 5000;
-  let finishUpload = () => {};
-  const upload = queueSendingJob(ben, async () => {
-    await new Promise<void>(resolve => {
-      finishUpload = resolve;
-    });
-    await message.set({ sent_at: uploadedAt, sent: true }).commit();
-  });
-  await sendMessageReaction(message.id, '👍');
-  expect(send).not.toHaveBeenCalled();
-  finishUpload();
-  await upload;
-  await expect.poll(() => send.mock.calls.length).toBe(1);
-  expect(send.mock.calls[0][1]).toMatchObject({ reaction: { id: uploadedAt, emoji: '👍' } });
 });

@@ -9,8 +9,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import type { ReactionRecord } from '../sending/content/visible_messages';
-import { pendingMessages } from '../sending/queue/pending_message_cache';
-import { queueSendingJob, sendMessageJob } from '../sending/send_message';
+import { sendMessageJob } from '../sending/send_message';
 import { hitRateLimit } from './rate_limit';
 import { Reactions } from './reactions';
 
@@ -52,10 +51,10 @@ export async function sendMessageReaction(
   const action = hasReacted(message, emoji, us) ? REMOVE : REACT;
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
-  const isUnsent = message.isBeingSent() || (message.isOutgoing() && message.hasErrors());
-  const sending = isUnsent
-    ? reactToUnsent(convo, messageId, reaction)
-    : reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
+  const sending =
+    isUnsent(message) && !isCommunity
+      ? reactToUnsent(convo, reaction)
+      : send(convo, message, reaction);
   finishBeforeClosing(sending).catch(error =>
     log.warn('sending a reaction failed or took too long:', error),
   );
@@ -63,52 +62,38 @@ export async function sendMessageReaction(
 }
 
 /**
- * Stores a reaction to a message that we are still sending, and sends it after the message. If the message
- * fails, or the application ends before that, the reaction is sent when the message is sent again.
+ * Only stores a reaction to a message of ours that is still being sent or has failed. It is sent after the
+ * message, because others would ignore it before.
  */
-async function reactToUnsent(
-  convo: ConversationModel,
-  messageId: string,
-  reaction: ReactionRecord,
-): Promise<void> {
+async function reactToUnsent(convo: ConversationModel, reaction: ReactionRecord): Promise<void> {
   const sender = UserUtils.getOurPubKeyStrFromCache();
-  await Reactions.handleMessageReaction({ reaction, sender, conversationId: convo.id });
-  await queueSendingJob(convo, () => sendAfterMessage(convo, messageId, reaction));
+  const message = await Reactions.handleMessageReaction({
+    reaction,
+    sender,
+    conversationId: convo.id,
+  });
+  // The message may have been sent just before the reaction was stored.
+  if (message && !isUnsent(message)) await send(convo, message, reaction);
 }
 
-/** Sends our stored reactions to a message that is being sent again. Call this after queueing the message. */
-export function queueStoredReactions(convo: ConversationModel, message: MessageModel): void {
-  if (convo.isOpenGroupV2()) return;
-  const us = UserUtils.getOurPubKeyStrFromCache();
-  const author = message.get('source') ?? '';
-  for (const emoji of Object.keys(message.getReacts() ?? {})) {
-    if (!hasReacted(message, emoji, us)) continue;
-    const reaction = { id: 0, author, emoji, action: REACT };
-    queueSendingJob(convo, () => sendAfterMessage(convo, message.id, reaction)).catch(error =>
-      log.warn('sending a stored reaction failed or took too long:', error),
-    );
-  }
-}
-
-/**
- * Sends a reaction to one of our messages, after the message itself was queued. Reads the message's time only
- * now, because recipients find the message by it, and it may change until the files are uploaded. Does
- * nothing if the message has failed or waits for the network: `queueStoredReactions` sends the reaction when
- * the message is sent again.
- */
-async function sendAfterMessage(
-  convo: ConversationModel,
-  messageId: string,
-  reaction: ReactionRecord,
-): Promise<void> {
-  const isQueued = pendingMessages
-    .getAllPending()
-    .some(({ dbMessageIdentifier }) => dbMessageIdentifier === messageId);
+/** Sends our reactions that were stored while the message was not sent yet. */
+export async function sendStoredReactions(messageId: string): Promise<void> {
   const message = await StoredMessages.getMessageById(messageId);
-  const id = message?.getSentAt();
-  if (!message || !id || message.hasErrors() || (message.isBeingSent() && !isQueued)) return;
-  await sendMessageJob(convo, message, { ...reaction, id });
+  const convo = message?.getConversation();
+  if (!message || !convo) return;
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  const [id, author] = [message.getSentAt() ?? 0, message.get('source') ?? ''];
+  const emojis = Object.keys(message.getReacts() ?? {});
+  const ours = emojis.filter(emoji => hasReacted(message, emoji, us));
+  await Promise.all(ours.map(emoji => send(convo, message, { id, author, emoji, action: REACT })));
 }
+
+const send = (convo: ConversationModel, message: MessageModel, reaction: ReactionRecord) =>
+  reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
+
+/** Returns true for a message of ours that others don't have yet. */
+const isUnsent = (message: MessageModel) =>
+  message.isBeingSent() || (message.isOutgoing() && message.hasErrors());
 
 /** Moves an emoji to the start of the list of recent reactions. */
 export async function updateRecentReactions(recent: string[], emoji: string): Promise<void> {

@@ -277,18 +277,21 @@ test('if a reaction could not be sent yet and the user removes it, sends only th
   expect(actions).toEqual([1]);
 });
 
-test('sends our other devices the copy of a message before a reaction to it', async () => {
-  const { length } = await page.readSwarm(1);
-  let stores = 0;
-  page.network.faults.add({ on: 'store', delayMs: 300, when: () => ++stores === 2 });
-  await sendMessage(ben, { body: 'copied slowly' });
-  await hasStatus('sent');
-  await sendMessageReaction((await findNewest()).id, '🎉');
-  const readCopies = async () =>
-    (await page.readSwarm(1))
-      .slice(length)
-      .map(({ dataMessage }) => dataMessage?.reaction?.emoji ?? dataMessage?.body);
-  await expect.poll(readCopies).toEqual(['copied slowly', '🎉']);
+test('sends our other devices the copy of a message before a reaction to it, even if we react while the message is being sent', async () => {
+  for (const waitsForSending of [true, false]) {
+    const { length } = await page.readSwarm(1);
+    let stores = 0;
+    const isSlow = () => ++stores === (waitsForSending ? 2 : 1);
+    page.network.faults.add({ on: 'store', delayMs: 300, when: isSlow });
+    await sendMessage(ben, { body: 'copied slowly' });
+    if (waitsForSending) await hasStatus('sent');
+    await sendMessageReaction((await findNewest()).id, '🎉');
+    const readCopies = async () =>
+      (await page.readSwarm(1))
+        .slice(length)
+        .map(({ dataMessage }) => dataMessage?.reaction?.emoji ?? dataMessage?.body);
+    await expect.poll(readCopies).toEqual(['copied slowly', '🎉']);
+  }
 });
 
 test('after a restart, sends a message that was not uploaded yet, and then our reaction to it', async () => {

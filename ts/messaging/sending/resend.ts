@@ -8,7 +8,6 @@ import { updateLastMessage } from '../conversations/last_message';
 import { announceTimer } from '../disappearing/announce_timer';
 import { GroupSync } from '../jobs/group_sync';
 import type { MessageModel } from '../messages/message';
-import { queueStoredReactions } from '../reactions/send_reaction';
 import { sendMessageRequestResponse } from './automatic/send_request_response';
 import { MessageQueue } from './queue/message_queue';
 import { isRecent } from './queue/sending_rules';
@@ -49,10 +48,7 @@ export async function sendAgain(message: MessageModel): Promise<void> {
   updateLastMessage(convo);
   if (message.isMessageRequestResponse()) await sendMessageRequestResponse(convo, message);
   else if (message.isExpirationTimerUpdate()) await resendTimerChange(convo, message);
-  else {
-    queueMessage(convo, message);
-    queueStoredReactions(convo, message);
-  }
+  else queueMessage(convo, message);
 }
 
 async function resendTimerChange(convo: ConversationModel, message: MessageModel): Promise<void> {

@@ -16,6 +16,7 @@ import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
+import { sendStoredReactions } from '../reactions/send_reaction';
 import { isRecent, LONGEST_WAIT } from './queue/sending_rules';
 import { sendAgain } from './resend';
 import { markAsFailed, markAsInterrupted, saveFailure } from './save_result';
@@ -40,6 +41,10 @@ let interrupted: string[] = [];
 listen('messageWaits', id => {
   void sendWhenOnline([id], NetworkTime.readClock());
   setTimeout(() => giveUp(id), LONGEST_WAIT);
+});
+
+listen('sentWithReactions', id => {
+  sendStoredReactions(id).catch(error => log.warn('sending stored reactions failed:', error));
 });
 
 /**

@@ -64,6 +64,8 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   refreshPreview(message);
   const needsCopy = !isOurDevice && !isGroup && isStillThere && !message.isMarkedAsDeleted();
   if (needsCopy && plainTextBuffer) await sendCopy(message, plainTextBuffer, sentAtMs);
+  // Do this last, so that our other devices get the message before the reactions.
+  if (message.getReacts()) tell('sentWithReactions', message.id);
 }
 
 /** Queues a copy for our other devices. Only logs errors, since the message itself has been sent. */
