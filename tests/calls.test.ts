@@ -130,3 +130,10 @@ test('stops ringing when the caller quits the application', async () => {
   await amaka.application.end();
   await button(bisi, 'Accept').waitFor({ state: 'detached', timeout: 20_000 });
 }, 120_000);
+
+test('shows the last call of a chat in the new language after the language was changed', async () => {
+  await bisi.openSection('Chat');
+  await bisi.findChat('Amaka').getByText('Missed call from Amaka').waitFor(PATIENCE);
+  await bisi.restart(undefined, { LANGUAGE: 'fr' });
+  await bisi.findChat('Amaka').getByText('Appel manqué de Amaka').waitFor(PATIENCE);
+}, 120_000);

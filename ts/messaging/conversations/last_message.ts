@@ -32,9 +32,9 @@ export function updatePreviewsWith(names: string[]): void {
  * Updates the preview without the pause of `updateLastMessage`. Call it after messages were deleted: if the
  * application ended during the pause, the preview would keep their words. Never rejects.
  */
-export async function removeFromPreview(convo: ConversationModel): Promise<void> {
+export async function updateLastMessageNow(convo: ConversationModel): Promise<void> {
   await bouncyUpdateLastMessage(convo).catch(error => {
-    log.error(`removing a message from the preview of ${convo.idForLogging()} failed:`, error);
+    log.error(`updating the preview of ${convo.idForLogging()} failed:`, error);
   });
 }
 

@@ -3,7 +3,7 @@ import { type MessagesGone, tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';
-import { removeFromPreview } from './last_message';
+import { updateLastMessageNow } from './last_message';
 import { ConvoHub } from './registry';
 import { refreshInMemoryDetails } from './unread_details';
 
@@ -17,7 +17,7 @@ export async function removeMessages(
   if (messageIds.length === 0) return;
   await Data.removeMessages(messageIds);
   tellOfGoneMessages({ conversationId: convo.id, messageIds });
-  await removeFromPreview(convo);
+  await updateLastMessageNow(convo);
 }
 
 /** Deletes old messages here, after another device of ours or an admin has deleted them. */
@@ -35,7 +35,7 @@ export async function removeMessagesSentBefore(
   tellOfGoneMessages({ conversationId, messageIds });
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) return;
-  await removeFromPreview(convo);
+  await updateLastMessageNow(convo);
   await refreshInMemoryDetails(convo);
 }
 

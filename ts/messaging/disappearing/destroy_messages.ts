@@ -1,7 +1,7 @@
 import groupBy from 'lodash/groupBy.js';
 import { Data } from '../../data/data';
 import { log } from '../../util/logger';
-import { removeFromPreview } from '../conversations/last_message';
+import { updateLastMessageNow } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
 import { tellOfGoneMessages } from '../conversations/remove_message';
 import { refreshInMemoryDetails } from '../conversations/unread_details';
@@ -26,7 +26,7 @@ export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): 
   for (const [id] of byConversation) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
-    await removeFromPreview(convo);
+    await updateLastMessageNow(convo);
     await refreshInMemoryDetails(convo);
   }
   return areGone;

@@ -6,7 +6,7 @@ import {
 } from '../../../shared/message_records';
 import { log } from '../../../util/logger';
 import { deleteExternalMessageFiles } from '../../attachments/external_files';
-import { removeFromPreview } from '../../conversations/last_message';
+import { updateLastMessageNow } from '../../conversations/last_message';
 import { tellOfGoneMessages } from '../../conversations/remove_message';
 import { refreshInMemoryDetails } from '../../conversations/unread_details';
 import { commitStoredMessages, type MessageModel } from '../message';
@@ -87,6 +87,6 @@ export async function markAsDeleted(
   await Promise.all(changing.map(message => message.setToExpire()));
   const conversation = changing[0].getConversation();
   if (!conversation) return;
-  await removeFromPreview(conversation);
+  await updateLastMessageNow(conversation);
   await refreshInMemoryDetails(conversation);
 }
