@@ -39,8 +39,8 @@ export interface Effects {
 
 export interface Fault extends Partial<Effects> {
   /**
-   * The Ed25519 key of a node, the host name of a server, or "seed". If it is left out, all of them are
-   * affected.
+   * Where the fault occurs: the Ed25519 key of a node, the host name of a server, or "seed". If it is left
+   * out, the fault occurs everywhere.
    */
   at?: string;
   /**

@@ -56,7 +56,10 @@ export class ServiceNode implements NetworkNode {
     await this.start();
   }
 
-  /** Handles a layer that is encrypted for this node, from a client or from the previous relay. */
+  /**
+   * Handles an onion request from a client or from the previous relay. Removes the layer that is encrypted
+   * for this node, then passes the request on or answers it.
+   */
   async receive(frame: Buffer): Promise<Answer> {
     const { plaintext, answerKey } = openLayer(frame, this.identity.x25519Secret);
     const layer = readFrame(plaintext);

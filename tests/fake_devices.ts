@@ -6,8 +6,8 @@ import { findBrowser } from '../runtime/browser/find_browser';
 const FLAGS = '--use-fake-device-for-media-stream --allow-loopback-in-peer-connection';
 
 /**
- * Writes a script that starts the browser with these flags. Returns the environment variable that makes the
- * application use the script.
+ * Writes a script that starts the browser with a simulated microphone and camera. Returns the environment
+ * variable that makes the application use the script.
  */
 export async function writeBrowser(folder: string): Promise<Record<string, string>> {
   const browser = path.join(folder, 'browser');

@@ -1,4 +1,7 @@
-/** Maximum lengths of texts in UTF-16 units. Some callers count bytes or characters instead. */
+/**
+ * Maximum lengths of texts. The library counts UTF-16 units, but some of its callers count bytes or
+ * characters.
+ */
 export const CONSTANTS = {
   /** Enough for 32 characters of three bytes each. */
   CONTACT_MAX_NAME_LENGTH: 96,

@@ -138,7 +138,7 @@ test('accepts no calls from frames inside the page, and no calls with unknown na
     code: 'UNKNOWN_CHANNEL',
   });
   expect(calls).toBe(0);
-  // The same message is accepted from the page itself.
+  // The same call succeeds if the page itself makes it, not a frame inside the page.
   await window.call('run', frame);
   await expect.poll(() => calls).toBe(1);
 });

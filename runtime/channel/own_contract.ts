@@ -77,7 +77,7 @@ export type OwnContract = {
     /** Returns the misspelled words. */
     'runtime:find-misspellings': (words: string[]) => string[];
     'runtime:resolve-host': (name: string) => string[];
-    /** Returns a local UDP port that forwards to the relay. */
+    /** Returns a local UDP port, through which pages reach a call relay that accepts only TCP or TLS. */
     'runtime:bridge-relay': (relay: RelayAddress) => number;
     'runtime:set-zoom': (factor: number) => void;
     'runtime:step-zoom': (steps: number) => void;

@@ -129,9 +129,9 @@ export class Peer {
 }
 
 /**
- * Returns the queue of a message, or undefined if it needn't keep its order. Each name of the application's
- * calls and notices has its own queue. The runtime's own messages have none, so that a small request needn't
- * wait for a large upload.
+ * Returns the name of the queue in which a message is sent. The application's calls and notices wait for
+ * earlier ones with the same name, so that they arrive in order. The runtime's own messages have no queue, so
+ * that they needn't wait for a large upload.
  */
 function findQueue(message: Message): string | undefined {
   const name =

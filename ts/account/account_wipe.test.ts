@@ -126,7 +126,7 @@ test('if the deletion from the network fails, asks the user before deleting anyt
   await expectAllGone();
 });
 
-test("aborts a slow deletion from the network, and only then uploads the account's configuration again", async () => {
+test("if deleting from the network takes too long, aborts that, then uploads the account's configuration again", async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   deleteHashes.mockReturnValueOnce(new Promise(() => {}));
   const wipe = deleteEverythingAndNetworkData();

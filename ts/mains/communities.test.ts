@@ -39,7 +39,7 @@ async function see(device: Device, room: string): Promise<string[] | undefined> 
   return (await device.do('lookAtRoom', room))?.posts;
 }
 
-test('members of a room receive posts and reactions, and reactions that have failed disappear again', async () => {
+test('members of a room receive posts and reactions, and a reaction that the server did not store disappears again', async () => {
   const [ada, ben] = devices;
   await ada.do('writePost', lounge, 'Hello');
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello']);
@@ -158,7 +158,7 @@ test('a room that was left and joined again during a slow poll shows all of its 
   await expect.poll(() => see(ben, garden)).toEqual(['Early', 'Late']);
 });
 
-test('after leaving a room, removes it from the configuration, even if it is stored there with an older address', async () => {
+test('removes a room from the configuration when we leave it, even if it is stored there with an older address', async () => {
   const [ada] = devices;
   const { key, rooms } = network.communities;
   rooms.add('porch', 'Porch', '');

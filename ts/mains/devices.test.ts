@@ -181,7 +181,8 @@ test(
       await phone.do('push');
       expect(countMessagesForFriend(), how).toBe(told);
 
-      // Wait twice: the date of an action may be up to a second in the future if it follows another edit.
+      // The date of the last action may be up to a second in the future, if the action followed another edit.
+      // Wait until it is past.
       for (const _ of [1, 2]) await waitForNextSecond();
       await write('after');
       for (const device of [phone, laptop]) {

@@ -262,7 +262,8 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     sentBeforeTimestamp: number,
   ): StoredMessage[];
   /**
-   * Runs in portions. With `returnMessagesUpdated`, returns the sent times of the messages that were unread.
+   * Marks all messages as read, some at a time. With `returnMessagesUpdated`, returns the sent times of the
+   * messages that were unread.
    */
   markAllAsReadByConversationNoExpiration(
     conversationId: string,

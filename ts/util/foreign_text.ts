@@ -16,7 +16,7 @@ const PILED_ACCENTS = /(?<=\p{M}{6})\p{M}+/gu;
 
 const INVISIBLE = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
 
-/** Also matches emojis that are newer than this version. */
+/** Matches the first character of an emoji. This includes emojis that later versions of Unicode will add. */
 const EMOJI = /^(?:\p{Extended_Pictographic}|\p{Regional_Indicator}{2}|[0-9#*]\uFE0F?\u20E3)/u;
 const MOST_EMOJI_BYTES = 64;
 

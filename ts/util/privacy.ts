@@ -33,8 +33,8 @@ let isRedacting = true;
 let rootPathPattern: RegExp | null = null;
 
 /**
- * Each process calls this at its start, as soon as it knows its run profile and the application's folder.
- * Pages do not know them yet when this module loads.
+ * Decides whether texts are redacted, and which folder is hidden in them. Each process calls it at its start,
+ * because the run profile and the application's folder are not known yet when this module loads.
  */
 export function prepareRedaction(rootPath: string | undefined): void {
   isRedacting = !isDevProd();

@@ -118,8 +118,8 @@ export class Bucket {
   }
 
   /**
-   * Call it after a message with this bucket was stored. `version` is the bucket's version in that message,
-   * and `hash` the hash of the message. `replaced` are the `holders` from before the push.
+   * Call it after a message with this bucket was stored. `hash` is the hash of that message, and `version`
+   * the version of the bucket in it. `replaced` are the hashes of older messages that it replaces.
    */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
     this.holders = [hash, ...this.holders.filter(old => old !== hash && !replaced.includes(old))];

@@ -51,8 +51,8 @@ test('never deletes the only copy of a record from the swarm', async () => {
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);
   push(phone);
-  // The tablet has divided its records into two buckets. Only one of its two messages arrives. Merging it
-  // makes our device divide its records, too.
+  // The tablet stores its records in two messages, of which only one arrives. When our device merges that
+  // message, it divides its own records in the same way.
   const tablet = makeObject();
   add(tablet, second, 50);
   add(tablet, large, 90);

@@ -200,7 +200,10 @@ export class ConfigObject {
     return this.buckets.all.some(bucket => bucket.needsPush);
   }
 
-  /** Returns messages for a few buckets. Call it again while `needsPush` returns true. */
+  /**
+   * Returns messages with changed records to upload. Each call returns only a few, so call it again while
+   * `needsPush` returns true.
+   */
   push(): ConfigPush {
     const needing = this.needsPush() ? this.buckets.all.filter(bucket => bucket.needsPush) : [];
     const pushed = needing.slice(0, MAX_BUCKETS_IN_PUSH);

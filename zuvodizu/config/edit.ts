@@ -15,8 +15,8 @@ export interface Edit {
   field: number;
   value: Uint8Array;
   /**
-   * The time of the value itself in seconds, such as that of a profile's last update. Used as the field's
-   * date instead of the current time.
+   * The field's date in seconds, if it is not the current time. For values with a time of their own, such as
+   * that of a profile's last update.
    */
   time?: number;
   /** If true, writes the value even if it is unchanged, so that it gets a new date. */

@@ -29,8 +29,8 @@ export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint
 }
 
 /**
- * Attachments are padded to a multiple of this step, which hides up to a sixteenth of their size. The step of
- * the padded size may be larger than that of the original size, but removing the padding works with both.
+ * Attachments are padded to a multiple of this step, which adds up to a sixteenth of their size. `size` may
+ * be the size before or after padding: the two steps can differ, but removing the padding works with both.
  */
 function paddingStep(size: number): number {
   return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);

@@ -14,7 +14,7 @@ const GROUP_MESSAGES = 11;
 /** The namespace in which removed members find out that they were removed. */
 const REVOKED_RETRIEVABLE = -11;
 
-/** The fields that a member adds to a request. */
+/** The fields with which a member proves to a service node that they may access the group's messages. */
 export interface MemberSignature {
   member_key: string;
   member_signature: string;

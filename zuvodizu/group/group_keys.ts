@@ -28,7 +28,7 @@ const MOST_ACTIVE_KEYS = 8;
 /** How many hashes are stored at most, because a malicious node could make up any number of them. */
 const MOST_HASHES = 100;
 
-/** How many times a new key is uploaded at most. It is uploaded again until a poll returns it. */
+/** A new key is uploaded again until a poll returns it, but at most this many times. */
 const MOST_PUSHES = 5;
 
 interface KnownKey extends GroupKey {

@@ -81,8 +81,9 @@ export class ContactsConfigWrapperNode extends AccountObject {
   }
 
   /**
-   * Saves a contact. Throws only if the id is invalid. If other values could throw, the contact would be
-   * missing here, and the caller would delete it later.
+   * Saves a contact. Throws only if the id is invalid, and corrects other invalid values. If it threw for
+   * those too, the contact would be missing in the configuration, and our devices delete contacts that are
+   * missing there.
    */
   set(contact: ContactInput): void {
     const key = contactKey(contact.id);
@@ -93,7 +94,7 @@ export class ContactsConfigWrapperNode extends AccountObject {
     this.config.save(key, [{ field: HIDDEN_AT, value: numberValue(dateIn(record, PRIORITY)) }]);
   }
 
-  /** Adds a contact from the database after the dump was lost. */
+  /** Adds a contact that the database still contains, after the saved configuration (the dump) was lost. */
   restore(contact: ContactInput): void {
     this.config.restore(contactKey(contact.id), this.editContact(contact));
   }

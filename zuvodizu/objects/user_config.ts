@@ -26,8 +26,8 @@ const NAME = 1;
 const PRIORITY = 2;
 const PICTURE = 3;
 /**
- * A new URL for the picture in the field `PICTURE`, and the date of that field. If the dates differ, the user
- * has chosen another picture since, and this URL is ignored.
+ * A new URL for the picture in the field `PICTURE`, stored together with the date of that field. If `PICTURE`
+ * has another date by now, the user has chosen another picture, and this URL is ignored.
  */
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;

@@ -209,7 +209,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     this.config.save(...editCommunity(url, priority));
   }
 
-  /** Adds a community from the database after the dump was lost. */
+  /** Adds a community that the database still contains, after the saved configuration (the dump) was lost. */
   restoreCommunityByFullUrl(url: string, priority: number): void {
     this.config.restore(...editCommunity(url, priority));
   }
@@ -301,8 +301,8 @@ function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
 }
 
 /**
- * Checks the length, because strangers send credentials with invitations, and huge ones would fill the
- * object.
+ * Checks the length, because strangers send credentials with invitations. Very long ones would use up the
+ * space in the configuration.
  */
 function credentialsValue(credentials: Uint8Array, length: number): Uint8Array {
   if (credentials.length > 0 && credentials.length !== length) {

@@ -11,7 +11,9 @@ export function blindedKeyOf(person: Person, serverKey: Uint8Array): Uint8Array 
   return blind(person.publicKey, serverKey);
 }
 
-/** Returns the content of a message. Throws unless the blinded sender has written it. */
+/**
+ * Decrypts a direct message in a community. Throws if the member with this blinded key has not written it.
+ */
 export function readInboxMessage(
   message: Uint8Array,
   recipient: Person,

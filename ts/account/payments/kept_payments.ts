@@ -14,7 +14,7 @@ export interface KeptTransfer {
   line: string;
   kobo: number;
   created: number;
-  /** "failed" means that it has moved no money and never will. */
+  /** "failed" means that the payment has moved no money and never will. */
   state: 'open' | 'done' | 'failed';
 }
 
@@ -39,9 +39,9 @@ export interface PendingWithdrawal {
 }
 
 /**
- * A withdrawal that this computer has requested from the account service. If the answer gets lost, we destroy
- * no tokens and the service pays nothing out. This record then tells the statement to show the withdrawal as
- * failed.
+ * A withdrawal that this computer has requested from the account service. Needed if the service's answer gets
+ * lost: then we destroy no tokens, the service pays nothing out, and the statement has to show the withdrawal
+ * as failed.
  */
 export interface WithdrawalRequest {
   id: string;

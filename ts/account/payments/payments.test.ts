@@ -270,7 +270,8 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   expect(await withdraw(20_010)).toMatchObject({ ok: true });
   expect(currentStatement().filter(({ kobo }) => kobo === 20_010)).toHaveLength(1);
 
-  // If the chain loses a burn and the service then cancels the withdrawal, the burn is not sent again.
+  // The chain loses a burn, the transaction that destroys the tokens. Then the service cancels the
+  // withdrawal. After that, the burn must not be sent again.
   faults.add({ on: SEND, forget: true, times: 1 });
   // The user closes the wallet during the withdrawal, opens it again and makes the same withdrawal.
   expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toEqual([

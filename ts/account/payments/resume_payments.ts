@@ -55,9 +55,9 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * Set when the service has answered that no recent withdrawal needs a burn any more. For an hour after
- * `time`, its list of withdrawals is not requested again, unless a payment is open or the user has signed in
- * anew and got another `token`.
+ * Set when the service's list of withdrawals shows nothing that is left to finish. For an hour after `time`,
+ * the list is not requested again, unless a payment is open or the user has signed in anew and got another
+ * `token`.
  */
 let settled = { token: '', time: 0 };
 

@@ -54,7 +54,7 @@ export function findLostBurns(
   decimals: number,
   completeSince: number,
 ): LostBurn[] {
-  // Skip withdrawals that were made on this computer, which reports their burns to the service itself.
+  // Skip withdrawals that were made on this computer, because `resumePayments` reports their burns.
   const unburned = withdrawals.filter(item => isUnburned(item) && !ours.has(textOf(item.id)));
   const sums = new Set(unburned.map(({ amount }) => koboOf(amount)));
   return [...sums].flatMap(sum => {
@@ -116,7 +116,7 @@ export function findPossibleBurns(
 ): UnnamedBurn[] {
   const units = String(koboToUnits(koboOf(withdrawal.amount) ?? 0, decimals));
   const created = timeOf(withdrawal.created_at, Number.POSITIVE_INFINITY);
-  // The chain's times are rounded down to seconds.
+  // Add a second, because the chain rounds its times down to seconds.
   return burns.filter(burn => burn.units === units && burn.time + DURATION.SECONDS > created);
 }
 

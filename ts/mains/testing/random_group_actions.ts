@@ -23,7 +23,7 @@ interface Actor {
   device: Device;
   /** The account of the device. */
   us: string;
-  /** All possible members. The first one has created the group and never leaves. */
+  /** The ids of everybody who may become a member. The first one has created the group and never leaves. */
   people: string[];
   groupPk: GroupPubkeyType;
   readers: GroupReaders;

@@ -1,4 +1,4 @@
-/** Downloads and decrypts the file of an attachment pointer. */
+/** Downloads and decrypts attachments. */
 import { downloadFileFromFileServer } from '../../network/file_server/file_server_api';
 import { FileFromFileServerDetails } from '../../network/file_server/file_url';
 import type { AttachmentType } from '../../shared/attachment_records';

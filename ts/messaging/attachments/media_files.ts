@@ -55,7 +55,10 @@ function getDuration(element: HTMLMediaElement, media: Media): Promise<string> {
   });
 }
 
-/** Loads the file, waits for the event, and returns the result of `take`. Then releases the file. */
+/**
+ * Loads a sound or video file into `element`, and waits for `event`. Returns the result of `take`, then
+ * releases the file.
+ */
 async function openMedia<Result>(
   element: HTMLMediaElement,
   { objectUrl, contentType }: Media,

@@ -42,7 +42,7 @@ test(
   "delivers every file intact and in its own message, even if nodes of the network fail and the receiver's application crashes",
   async () => {
     const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
-    // Bisi writes first, so that she trusts Amaka and her files are downloaded.
+    // Bisi writes first. So her application trusts Amaka, and downloads Amaka's files automatically.
     await bisi.page.evaluate(id => window.files.send(id, []), idOfAmaka);
     const at = people.network.deployment.FILE_SERVER_HOST;
     people.network.faults.add({ on: 'relay', refuse: true, when: () => Math.random() < 0.2 });
@@ -121,8 +121,8 @@ test(
       const readAlbum = async () =>
         (await list(bisi, source)).find(({ body }) => body === 'Album')?.files;
       await expect.poll(readAlbum, { timeout: PATIENCE, interval: 1000 }).toEqual(expected);
-      // The author's message has to contain the sizes that were sent. Otherwise the author's device would not
-      // recognise the copy of the message in the swarm, and would store it as a second message.
+      // Amaka's own message must contain the sizes of the files as they were sent. Otherwise her device would
+      // not recognise the copy of the message from the swarm, and would store it as a second message.
       const own = (await list(amaka, target)).find(({ body }) => body === 'Album');
       expect(own?.files.map(({ size }) => size)).toEqual(expected.map(({ size }) => size));
     }

@@ -178,7 +178,10 @@ export class CallMedia {
     });
   }
 
-  /** Switches to the next microphone that opens, and tells the user which one it is. */
+  /**
+   * Called if the chosen microphone stops or cannot be opened. Switches to the next one that works, and tells
+   * the user which one it is.
+   */
   private async replaceMicrophone(lostId: string): Promise<void> {
     this.lostMicrophones.add(lostId);
     await updateConnectedDevices();

@@ -51,7 +51,8 @@ export async function addAnsweredCall(call: Call): Promise<void> {
 }
 
 /**
- * Adds a missed call to its chat. Adding the same call twice leaves one entry, whose id is that of the call.
+ * Adds an entry about a missed call to its chat. The entry's id is made from that of the call, so that adding
+ * it twice leaves only one entry.
  */
 export async function addMissedCall(call: Call): Promise<void> {
   const { peer, id, offerDetails, choice, theirTime } = call;

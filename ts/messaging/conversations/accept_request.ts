@@ -40,8 +40,9 @@ export async function handleAcceptConversationRequestWithoutConfirm({
 }
 
 /**
- * Returns true if the user has accepted the request or invitation. For a group, our list of groups must say
- * so as well: if saving it has failed, the user can accept again.
+ * Returns true if the user has accepted the request or invitation. An invitation to a group only counts as
+ * accepted if our list of groups says so as well. Otherwise saving that list has failed, and the user can
+ * accept again.
  */
 function isAccepted(convo: ConversationModel): boolean {
   const isInvitation =

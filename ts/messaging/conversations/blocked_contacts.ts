@@ -72,7 +72,7 @@ async function removeBlockFromConfig(id: string): Promise<void> {
   }
 }
 
-/** Replaces the list. If it can't be saved, keeps the old one and throws. */
+/** Replaces the list of blocked people. If the new list can't be saved, keeps the old one and throws. */
 async function save(ids: string[]): Promise<void> {
   const old = blocked;
   const changed = new Set(ids);

@@ -11,7 +11,7 @@ export function loadConversations(): Promise<void> {
   return ConvoHub.use().load(fetchConversations, buildConversation);
 }
 
-/** Loads an empty list of conversations, after which new ones can be created. */
+/** For a new account: starts with an empty list of conversations. */
 export function loadNoConversations(): Promise<void> {
   return ConvoHub.use().load(async () => [], buildConversation);
 }

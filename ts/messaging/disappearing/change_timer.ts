@@ -147,7 +147,10 @@ async function addNotice(convo: ConversationModel, change: Notice): Promise<Mess
   });
 }
 
-/** Keeps only the latest notice, or in a direct chat the latest of each side. */
+/**
+ * Deletes older notices about timer changes. Keeps only the latest one, or in a direct chat the latest of
+ * each person.
+ */
 async function cleanUpExpireHistoryFromConvo(convo: ConversationModel): Promise<void> {
   const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, convo.isPrivate());
   tellOfGoneMessages({ conversationId: convo.id, messageIds: removed });

@@ -23,7 +23,8 @@ export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {
 
 /**
  * Corrects the timers that were started while the network's time was unknown. Call it before deleting expired
- * messages. Timers of earlier runs start again now, since it is unknown how long ago they were started.
+ * messages. Timers that were started before the application's last start begin again now, since it is unknown
+ * how long ago that was.
  */
 export async function setCountdownsRight(): Promise<void> {
   const ids = readIds();

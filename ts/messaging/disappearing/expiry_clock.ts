@@ -24,8 +24,8 @@ let certain: { time: number; at: number } | undefined;
  */
 export function readExpiryClock(): number {
   const time = NetworkTime.isKnown() ? NetworkTime.now() : undefined;
-  // Read `performance.now()` after the network's time: a pause in between then makes this clock late, never
-  // early.
+  // Call `performance.now()` last. If the computer pauses between the two calls, this clock is then late, so
+  // that messages never expire too early.
   const at = performance.now();
   if (time !== undefined) certain = { time, at };
   certain ??= { time: Storage.get(LAST_NETWORK_TIME_ITEM, Date.now()), at };

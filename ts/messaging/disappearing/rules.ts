@@ -1,6 +1,6 @@
 /**
- * Converts between the mode of a conversation and the type of its disappearing messages, and decides when
- * their timers start.
+ * Converts between a conversation's setting for disappearing messages and the type that each message
+ * contains. Decides when the timers of messages start.
  */
 import type { PellamService } from '../../../protos';
 import type { DisappearingMode } from '../../shared/config_records';

@@ -163,7 +163,7 @@ async function addMembers(addition: Addition): Promise<boolean> {
   return isPushed;
 }
 
-/** Returns the group's conversation. Throws if there is none, or if we are among the members. */
+/** Returns the group's conversation. Throws if there is none, or if `members` contains our own account. */
 function validate(groupPk: GroupPubkeyType, members: PubkeyType[]): ConversationModel {
   if (members.some(UserUtils.isUsFromCache)) {
     throw new PreConditionFailed(

@@ -12,7 +12,7 @@ import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages'
 import { StoredMessages } from '../messages/stored_messages';
 
 /**
- * The latest cut-off of each group that this device has applied, in seconds. Without these, each poll would
+ * The latest time up to which this device has cleared each group, in seconds. Without it, each poll would
  * delete the same messages again.
  */
 const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>();

@@ -103,7 +103,7 @@ interface Announcement {
   groupPk: GroupPubkeyType;
   /** The group's secret key. */
   adminSecretKey: Uint8Array;
-  /** The time and id of the row in our timeline about the same change. */
+  /** The time and id of the notice in our own timeline about the change that is announced. */
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
 }

@@ -22,7 +22,8 @@ import { runners } from './runner';
 
 const QUICK_ATTEMPTS = 3;
 /**
- * With its growing pauses, the job goes on for more than a day, because a new picture is announced only once.
+ * How many times the job tries to download a picture. The pauses get longer, so this takes more than a day.
+ * It must not give up earlier, because a new picture is announced only once.
  */
 const ATTEMPTS = 7;
 
@@ -115,8 +116,8 @@ async function decrypt(
 }
 
 /**
- * Marks our own conversation as accepted and trusted. This job does it because it runs on each of our
- * devices.
+ * Marks the conversation with our own account as accepted and trusted. Done here, because this job runs on
+ * each of our devices.
  */
 async function trustOurselves(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);

@@ -84,7 +84,10 @@ export class GroupWorkJob extends PersistedJob<JobRecord & { work: GroupWork }> 
   }
 }
 
-/** Runs `steps`, and keeps `work` stored until they have finished. */
+/**
+ * Runs `steps`. Stores `work` until they have finished, so that the next start can finish them if the
+ * application ends before.
+ */
 export function guardGroupWork<Work extends GroupWork, T>(
   work: Work,
   steps: (save: SaveWork<Work>) => Promise<T>,

@@ -93,14 +93,16 @@ class FetchMsgExpirySwarmJob extends ExpiryJob {
   }
 }
 
-/** For messages that this device has read first: shortens their expiry on our swarm. */
+/** Shortens the expiry of messages on our swarm, after this device was the first to read them. */
 export const UpdateMsgExpirySwarm = {
   UpdateMsgExpirySwarmJob,
   queueNewJobIfNeeded: (messageIds: string[]) =>
     queue(UpdateMsgExpirySwarmJob, runners.updateMsgExpiryRunner, messageIds),
 };
 
-/** For messages that another of our devices has read first: fetches their expiry from our swarm. */
+/**
+ * Fetches the new expiry of messages from our swarm, after another of our devices was the first to read them.
+ */
 export const FetchMsgExpirySwarm = {
   FetchMsgExpirySwarmJob,
   queueNewJobIfNeeded: (messageIds: string[]) =>

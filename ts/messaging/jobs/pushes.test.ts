@@ -67,7 +67,7 @@ test("if a member's access to a group could not be revoked, tries again without 
   expect(await push()).toBe(Success);
 });
 
-test('GroupSyncJob resends notices about changes of the group that could not be sent before, each only once', async () => {
+test("GroupSyncJob sends the group's notices that could not be sent before, each only once", async () => {
   const { groupPk } = group;
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   const message = await addSingleOutgoingMessage(convo, {

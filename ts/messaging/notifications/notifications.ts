@@ -61,7 +61,7 @@ export const Notifications = new NotificationQueue({
   postpone: task => void setTimeout(task, COALESCING_MS),
 });
 
-// Notifications must not outlive their messages.
+// Close notifications when their messages are deleted, or when their sender is blocked or deleted.
 listen('messagesGone', ({ conversationId, messageIds }) => {
   if (messageIds) Notifications.clearByMessageIds(messageIds);
   else Notifications.clearByConversationID(conversationId);

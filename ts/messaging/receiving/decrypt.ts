@@ -20,8 +20,8 @@ export async function decryptStored(
   swarmPublicKey: string,
   messages: Uint8Array[],
 ): Promise<Array<DecryptedMessage | undefined> | null> {
-  // Pass the position as the hash, and match the results by it: a dishonest node may return different data
-  // under the same hash.
+  // Identify the messages by their position, not by their hash, because a dishonest node may return two
+  // different messages with the same hash.
   const items = messages.map((envelopePayload, index) => ({
     envelopePayload,
     messageHash: String(index),

@@ -135,7 +135,7 @@ test('corrects the time of messages that were written while our clock was wrong'
   expect((await findNewest()).getSentAt()).toBe(Number(second));
 });
 
-test('sends a blocked person only deletions and the end of calls', async () => {
+test('sends a blocked person only requests to delete messages, and the signal that a call has ended', async () => {
   await BlockedNumberController.setBlocked(ben.id, true);
   const { length } = await page.readSwarm(2);
   const message = { createAtNetworkTimestamp: Date.now(), dbMessageIdentifier: uuidV4() };
@@ -164,7 +164,7 @@ test('sends a blocked person only deletions and the end of calls', async () => {
 test('after we accept a message request, tells its sender once the network is back, unless the chat was deleted', async () => {
   const countAnswers = async (number: number) =>
     (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
-  // Test account number 5 has not sent us a message request.
+  // The numbers of test accounts. Number 5 has not sent us a message request.
   const strangers = [3, 4, 5];
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   page.network.faults.add({ on: 'store', status: 400 });

@@ -62,8 +62,8 @@ export async function findInterruptedMessages(pendingIds: ReadonlySet<string>): 
     message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
   const [recent, old] = partition(found, isRecentMessage);
-  // Mark notices of groups as failed, too: they are then sent again with the next upload of the group's
-  // configuration.
+  // Mark notices of groups as failed, too, because failed notices are sent again with the next upload of the
+  // group's configuration.
   await markAsInterrupted([...old, ...unsent.filter(isNoticeOfGroup)]);
   await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
   if (found.length > 0)

@@ -241,7 +241,7 @@ async function settleTime(message: MessageModel, now: number, isPost: boolean): 
   return now;
 }
 
-/** Passes the message to the queue in the way that the kind of its conversation requires. */
+/** Builds the message for its kind of conversation, and passes it to the `MessageQueue`. */
 async function passToQueue(
   convo: ConversationModel,
   params: VisibleMessageParams,

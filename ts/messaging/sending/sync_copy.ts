@@ -14,9 +14,9 @@ import { pendingMessages } from './queue/pending_message_cache';
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 /**
- * Queues the copy, unless that was done before. Wait for this function before queueing reactions to the
- * message or its deletion: if our other devices received the deletion before the copy, they would keep the
- * message.
+ * Queues a copy of a sent message for our other devices, unless that was done before. Wait for this function
+ * before queueing reactions to the message or its deletion: if our other devices received the deletion before
+ * the copy, they would keep the message.
  */
 export async function sendSyncMessage(
   message: MessageModel,

@@ -53,7 +53,8 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   const files = [...urls, previewUrl].filter(url => url !== undefined);
   if (files.length > 0 && !(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
-    // Save the size that was sent: it helps to recognise a copy of this message from the swarm.
+    // Save the sizes that were sent. They help to recognise the copy of this message that a poll returns from
+    // the swarm.
     message.setAttachments(
       stored.map((attachment, index) => ({
         ...attachment,

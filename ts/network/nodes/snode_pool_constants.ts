@@ -3,7 +3,7 @@ import { minimumGuardCount, ONION_REQUEST_HOPS } from '../onions/path_constants'
 const minSnodePoolCount = minimumGuardCount * (ONION_REQUEST_HOPS + 1) * 2;
 
 export const SnodePoolConstants = {
-  /** The minimum size of a usable pool. */
+  /** How many service nodes the pool must contain, so that onion paths can be built. */
   minSnodePoolCount,
   /** If refreshing leaves fewer nodes than this, the pool is loaded from the seed nodes. */
   minSnodePoolCountBeforeRefreshFromSnodes: 2 * minSnodePoolCount,

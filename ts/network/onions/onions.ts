@@ -117,8 +117,8 @@ async function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: Attempt) {
 }
 
 /**
- * Returns undefined if there was no answer, which counts as a failure of the path. Throws instead if this
- * computer has no network, so that an outage does not remove working nodes.
+ * Sends a request. Returns undefined if there was no answer, which counts as a failure of the path. Throws
+ * instead if this computer has no network, so that an outage does not remove working nodes.
  */
 async function send(attempt: Attempt): Promise<GuardAnswer | undefined> {
   const { finalRelayOptions, abortSignal, throwErrors } = attempt;

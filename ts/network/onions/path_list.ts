@@ -30,7 +30,8 @@ export async function dropSnodeFromPath(ed25519Key: string, reason: string): Pro
   );
   while (path) {
     const newNode = await drawReplacement(path);
-    // While waiting, the paths may have been rebuilt, or another node of this path replaced.
+    // In the meantime, all paths may have been rebuilt, or another node of this path replaced. So look for
+    // the path again.
     const pathNow = findPathWith(ed25519Key);
     if (pathNow === path) {
       const kept = path.filter(({ pubkey_ed25519 }) => pubkey_ed25519 !== ed25519Key);

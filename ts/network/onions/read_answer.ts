@@ -71,8 +71,9 @@ export async function processOnionResponseV4(
   }
   const bytes = await response.bytes();
   const body = response.status === 200 ? '' : decodeText(bytes);
-  // A 502 means that the path's last node cannot reach the server, unless the answer names a missing node. If
-  // the server is none of ours, the user may have mistyped its address, so don't retry.
+  // Status 502 means that the path's last node cannot reach the server, unless the answer names a missing
+  // node of the path. Don't retry if the server is none of ours, because the user may have mistyped its
+  // address.
   if (
     !isKnownServer &&
     response.status === 502 &&

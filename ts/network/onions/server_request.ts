@@ -17,8 +17,8 @@ const HTTP_PORT = 80;
 const DECODED_ENDPOINT = '/reaction';
 
 /**
- * Returns the URL path in the form in which the server gets it: decoded for reactions, otherwise unchanged.
- * Signatures must be made for this form.
+ * Returns the URL path as the server receives it, which is also the text to sign. Paths of reactions are
+ * decoded, all others unchanged.
  */
 export function endpointRequiresDecoding(endpoint: string): string {
   return endpoint.includes(DECODED_ENDPOINT) ? decodeURIComponent(endpoint) : endpoint;

@@ -32,7 +32,7 @@ const expireEntry = z.object({
   /** Hashes whose expiry was changed to `expiry`. */
   updated: z.array(z.string()),
   expiry: z.number().positive(),
-  /** The other hashes with their unchanged expiry. */
+  /** The expiry of the other messages, by hash. The request did not change it. */
   unchanged: z.record(z.string(), z.number()).default({}),
   signature: z.string().min(1),
 });

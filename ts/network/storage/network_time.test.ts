@@ -88,7 +88,8 @@ test.each([
   answer();
   expect(NetworkTime.isKnown()).toBe(true);
   expect(Math.abs(NetworkTime.now() - rightClock())).toBeLessThan(1000);
-  // `reading` was made before the jump, when the time was known, and `guess` after it, when it was guessed.
+  // `reading` was taken before the clock jumped, when the time was known. `guess` was taken after the jump,
+  // when the time could only be guessed.
   expect(Math.abs(NetworkTime.getErrorOf(reading))).toBeLessThan(1000);
   expect(Math.abs(NetworkTime.getErrorOf(guess) - slept)).toBeLessThan(1000);
   vi.restoreAllMocks();

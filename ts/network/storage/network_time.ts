@@ -125,7 +125,10 @@ function findMiddleOffset(): number | undefined {
   return offsets.sort((a, b) => a - b)[(offsets.length - 1) / 2];
 }
 
-/** Returns the newest offset of each node, or undefined if too few have answered. */
+/**
+ * Returns the newest difference between the clock of each node and ours, or undefined if too few nodes have
+ * answered.
+ */
 function readNewestOffsets(): number[] | undefined {
   const newestOfNodes = new Map(answers.toArray().map(({ nodeKey, offset }) => [nodeKey, offset]));
   return newestOfNodes.size < FEWEST_NODES ? undefined : [...newestOfNodes.values()];

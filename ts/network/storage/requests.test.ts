@@ -257,7 +257,7 @@ test('throws for requests with missing keys or a wrong receiver, before anything
   }
 });
 
-test("stores a group's encryption keys before its other data, and retrieves them after it", () => {
+test('requests for a group store its encryption keys first, then its other data, and retrieve messages last', () => {
   const orders = [
     new RetrieveGroupSubRequest({
       namespace: 12,

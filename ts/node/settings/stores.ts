@@ -4,7 +4,10 @@ import { createJsonStore } from './json_store';
 import { getUserDataPath } from './user_data_path';
 
 export interface UserConfigValues {
-  /** The random key of the database, in hex. Kept while a password is set. */
+  /**
+   * The random key that encrypts the database while no password is set, in hex. It stays here while there is
+   * a password, and is used again when the user removes that.
+   */
   key: string;
   /** True if the user's password encrypts the database. */
   dbHasPassword: boolean;
@@ -35,8 +38,8 @@ export interface WindowGeometry {
 const locate = (name: string) => join(getUserDataPath(), name);
 
 /**
- * Finds the database key in a damaged settings file. It is unknown then whether the user has set a password,
- * so the next start tries the key first.
+ * Finds the database key in a damaged settings file. The file no longer tells whether the user has set a
+ * password. So the next start first tries to open the database with this key.
  */
 export function salvageKey(text: string): Partial<UserConfigValues> {
   return { key: /"key": *"([0-9a-f]{64})"/.exec(text)?.[1], isPasswordChanging: true };

@@ -21,8 +21,8 @@ export function makeTlsProfiles({
 }
 
 /**
- * Returns a profile that accepts only this certificate. `ca` alone would also accept certificates signed by
- * it.
+ * Returns TLS options that accept only this certificate. The option `ca` alone would also accept certificates
+ * that are signed by it.
  */
 function pin(pem: string): TlsProfile {
   const pinned = new X509Certificate(pem);

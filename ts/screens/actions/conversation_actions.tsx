@@ -122,7 +122,7 @@ const ACTIONS = {
     rowTestId: 'disappearing-messages-menu-option',
   },
 
-  // message requests
+  // Actions for message requests
   acceptRequest: {
     useAction: useAcceptMessageRequest,
     text: { token: 'accept' },
@@ -144,7 +144,7 @@ const ACTIONS = {
     menuTestId: 'block-menu-item',
   },
 
-  // chats with one person
+  // Actions for chats with one person
   copyAccountId: {
     useAction: useShowCopyAccountIdCb,
     text: { token: 'accountIDCopy' },
@@ -183,7 +183,7 @@ const ACTIONS = {
     rowTestId: 'delete-contact-menu-option',
   },
 
-  // Note to Self, the chat with our own account
+  // Actions for Note to Self, the chat with our own account
   showNoteToSelf: {
     useAction: useShowNoteToSelfCb,
     text: { token: 'showNoteToSelf' },
@@ -197,7 +197,7 @@ const ACTIONS = {
     rowTestId: 'hide-nts-menu-option',
   },
 
-  // groups
+  // Actions for groups
   showGroupMembers: {
     useAction: id => useShowGroupMembersCb(id, { asAdmin: false }),
     text: { token: 'groupMembers' },
@@ -244,7 +244,7 @@ const ACTIONS = {
     isDanger: true,
   },
 
-  // communities
+  // Actions for communities
   copyCommunityUrl: {
     useAction: useShowCopyCommunityUrlCb,
     text: { token: 'communityUrlCopy' },

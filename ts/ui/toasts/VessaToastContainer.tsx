@@ -44,9 +44,9 @@ export function VessaToastContainer() {
 }
 
 /**
- * How many toasts have closed, by the id of their notice. The number is a part of the next toast's id: a
- * closing toast keeps its id until its animation has ended, and the library ignores a new toast with the same
- * id.
+ * How many toasts have closed, by the id of their notice. Each toast's id contains this number, so that it
+ * differs from that of the toast before. Otherwise the library would ignore the new toast while the old one
+ * is still fading out.
  */
 const closedCounts = new Map<string, number>();
 /** The notices that are shown or waiting, by toast id. */

@@ -18,7 +18,7 @@ const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 3437
  * picture.
  */
 const CAMERA_DATA = [271, 272, CAMERA];
-/** A file with one of these tags, or with the colours of a sensor, is a raw picture. */
+/** A file with one of these tags is a raw picture. So is one whose colours are those of a camera's sensor. */
 const MARKS_OF_RAW_PICTURES = [330, 50706];
 const [COLOURS, COLOURS_OF_SENSOR] = [262, 32803];
 

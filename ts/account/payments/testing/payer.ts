@@ -50,8 +50,8 @@ const actions = {
     if ('error' in claimed) throw new Error(claimed.error);
     const { number, privateKey } = claimed.line;
     const signedUp = await finishSignUp(claimed.line, PASSWORD);
-    // A new Zeltoline is reserved for us only for some seconds, because the clock runs faster. On a busy
-    // machine that can be too short, so try again.
+    // The clock of this test runs faster, so the service reserves a new Zeltoline only for some seconds. On a
+    // busy machine that can be too short, so try again.
     if ('error' in signedUp) return actions.signUp(username, claimed.line);
     await saveRecoveryPhrase(privateKey);
     await rememberZeltoAccount(number, signedUp.token);

@@ -306,8 +306,8 @@ export class Calls {
       // Ignore this signal: one of their other devices has declined or was busy, but the one that answered
       // stays in the call.
     } else if (call.state === 'accepted') {
-      // The hang-up may come from a device that is not in the call. If it comes from the one in the call, the
-      // connection breaks as well.
+      // Don't end the call yet, because the hang-up may come from a device that is not in the call. If it
+      // comes from the one in the call, the connection breaks as well, and then the call ends.
       call.endsWithBreak = true;
     } else {
       this.end(call, 'hungUpThere');
@@ -360,8 +360,8 @@ export class Calls {
   }
 
   /**
-   * Handles an offer from the person we already have a call with. Returns true if nothing is left to do for
-   * the offer.
+   * Handles an offer from the person with whom we already have a call. Returns true if the offer needs no
+   * further handling.
    */
   private settle(current: Call, call: Call, isLate: boolean): boolean {
     const isCrossing = !current.isIncoming && call.theirTime <= current.theirTime;

@@ -5,7 +5,7 @@ const ID = `15${'ab'.repeat(32)}`;
 const POST = { id: 900, seqno: 900, vessa_id: ID, posted: 1_800_000_000, data: 'AA==' };
 const LETTER = { id: 900, posted_at: 1, message: 'AA==', sender: ID, recipient: ID };
 
-/** `Infinity` is the parsed value of a number such as 1e999. */
+/** The responses by kind of request. `Infinity` is what a client reads for a number such as 1e999. */
 export const hostileAnswers = {
   capabilities: [null, 'blind', { capabilities: 7 }, { capabilities: [null, {}, ENDLESS] }],
   pollInfo: [

@@ -11,7 +11,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { startConversations } from '../../testing/start_conversations';
 import { handleCommunitiesUpdate } from './communities';
 
-/** The test recognises retries by this pause: no other time-out is a multiple of it. */
+/** The test recognises the pauses before retries by this number: no other time-out is a multiple of it. */
 const FIRST_PAUSE = 12_347;
 
 share(startConversations, 'end');

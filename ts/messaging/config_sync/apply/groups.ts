@@ -32,8 +32,8 @@ export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData
 }
 
 /**
- * Erases the empty entries of groups that were deleted or from which we were removed. Returns the other
- * groups.
+ * Removes empty entries from our list of groups. They are left of groups that were deleted or from which we
+ * were removed. Returns the other groups.
  */
 async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
   const kept: UserGroup[] = [];

@@ -112,7 +112,7 @@ interface Deletion {
   id: string;
   /** Messages from before this time have to be deleted. */
   atSeconds: number;
-  /** False if only the chat was deleted. */
+  /** True if the contact was deleted. False if only the chat with the contact was deleted. */
   isOfContact: boolean;
 }
 

@@ -97,9 +97,7 @@ async function write(
   return true;
 }
 
-/**
- * Reads the state of a conversation again. Keeps the cached one if our configuration no longer contains it.
- */
+/** Updates the cached read state of a conversation. Keeps the old one if our configuration contains none. */
 async function refreshConvoVolatileCached(
   convoId: string,
   isLegacyGroup: boolean,

@@ -28,9 +28,9 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * After the user has cleared a group, older messages that arrive late are dropped. But if they reached the
- * network more than this after the newest cleared message, they are kept, since the user can't have seen
- * them.
+ * After the user has cleared a group, older messages that arrive late are dropped. But if the network
+ * received a message later than this after the newest cleared one, the user can't have seen it, and it is
+ * kept.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 
@@ -166,8 +166,8 @@ export function readPastTime(seconds: number): number {
 }
 
 /**
- * Returns true if the message is newer than the latest configuration of our other devices. Then that
- * configuration can't tell whether the message was deleted.
+ * Returns true if the message is newer than the latest configuration from our other devices. Such a
+ * configuration can't show whether the message was deleted.
  */
 function isMoreRecentThanWrapper(storedAt: number, wrapper: UserWrapperType): boolean {
   if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return true;

@@ -15,7 +15,10 @@ import { GroupV2Receiver } from '../../groups/receive/control_messages/group_rec
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 
-/** How many earlier messages are checked to find out whether the request was already announced. */
+/**
+ * How many earlier messages are checked to find out whether the user was already notified of this message
+ * request.
+ */
 const LOOKED_THROUGH = 50;
 
 /** Records that the author of a direct message has accepted our message request. */

@@ -38,7 +38,7 @@ export async function handleMessageJob(
   ];
   settle(difference(messages, difference(fresh, stored)));
   await markReadByOurOtherDevices(convo, stored);
-  // Do this in the order of arrival, since notifications show the last message.
+  // Handle the stored messages in the order of arrival, since the notification shows the last one.
   await runEach(intersection(fresh, stored), arrival => followStoring(convo, arrival));
   await announceNewRequest(
     convo,

@@ -170,7 +170,7 @@ export class MessageQueueCl {
     await Promise.all(leaving.map(({ end }) => end));
   }
 
-  /** Allows sending a withdrawn message again. */
+  /** Allows sending a message again that `withdraw` has cancelled. */
   admit(messageId: string): void {
     this.withdrawn.delete(messageId);
   }
@@ -206,8 +206,8 @@ export class MessageQueueCl {
   }
 
   private async sendPending(message: RawMessage): Promise<void> {
-    // If the message was withdrawn, it is no longer pending. If it was queued again since, another job sends
-    // it.
+    // Don't send a message that was withdrawn in the meantime. If it was queued again since, another job
+    // sends it.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
       // Do this before the checks, since polling the group may return a request to delete the message.
@@ -303,7 +303,10 @@ async function handlePost(
   }
 }
 
-/** Exchanges changes with the group, so that the message is encrypted with the group's newest key. */
+/**
+ * Before a message to a group is sent: fetches the group's changes and uploads our own, so that the message
+ * is encrypted with the group's newest key.
+ */
 async function updateGroupOf({ device }: RawMessage): Promise<void> {
   if (!PubKey.is03Pubkey(device)) return;
   await pollGroupIfNeeded(device);

@@ -16,7 +16,7 @@ import {
 } from '../sub_requests/store';
 import { type GroupAdminDetails, requireAdminKey } from './require_admin_key';
 
-/** The part of an outgoing message that is needed here. */
+/** The properties of an outgoing message that are needed to store it on the group's swarm. */
 interface MessageForGroup {
   destination: string;
   createAtNetworkTimestamp: number;

@@ -56,8 +56,8 @@ export function removeAllMessagesInConversation(conversationId: string): void {
 export function inConversation(conversationId: string, db = assertGlobalInstance()): string {
   const markRow = findMarks(db).get(conversationId);
   if (markRow === undefined) return 'conversationId = $conversationId';
-  // The plus sign keeps the engine from using the index of conversations. Instead it uses the row numbers,
-  // and reads only new rows and not those being erased.
+  // The plus sign keeps the engine from using the index by conversation. So it searches by row number, and
+  // reads only new rows, not those that are being erased.
   return `rowid > ${markRow} AND +conversationId = $conversationId`;
 }
 

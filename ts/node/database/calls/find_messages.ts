@@ -135,8 +135,8 @@ export function findAllMessageHashesInConversationMatchingAuthor({
 }
 
 /**
- * Returns our notices about changes of the group that could not be sent, including changes of its timer for
- * disappearing messages.
+ * Returns the notices to the group that we could not send. They report changes of the group, including its
+ * timer for disappearing messages.
  */
 export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage[] {
   if (!groupPk) return [];

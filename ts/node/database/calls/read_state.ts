@@ -101,8 +101,8 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * Only this many of the newest read messages are searched. If all of them are our own, the function returns
- * null, and our other devices keep the time that they already have.
+ * How many of the newest read messages `getLastMessageReadInConversation` searches for an incoming one. If
+ * all of them are our own, it returns null, and our other devices mark no further messages as read.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 

@@ -86,7 +86,7 @@ test("after a message is changed or deleted, its old words can't be found by sea
 });
 
 test('returns the best matches, newest first', () => {
-  // Shorter texts match better, so the best 1,000 are the messages with odd numbers.
+  // Shorter texts match better. The messages with odd numbers are shorter, so they are the best 1,000.
   const messages = Array.from({ length: 2000 }, (_, number) =>
     makeMessage({ sent_at: number, body: number % 2 ? 'word' : 'word and many more besides' }),
   );

@@ -108,7 +108,7 @@ export function Avatar({
 }
 
 /**
- * Returns the URL of the picture, and `giveUp`, which has to be called if the picture can't be shown. The URL
+ * Returns the URL of the picture, and the function `giveUp`. Call it if the picture can't be shown: the URL
  * is then undefined until the person or group has a new picture.
  */
 function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: string) {

@@ -11,7 +11,7 @@ const LINE_FONT = { fontFamily: 'var(--font-default)', fontWeight: 600 };
 
 interface VessaIDNotEditableProps {
   vessaId: string;
-  /** "2lines" and "3lines" have the same effect. */
+  /** "blinded" shows a shortened id. The other two values both show the Zeltoline. */
   displayType: 'blinded' | '2lines' | '3lines';
   /** Shown after the text. */
   tooltipNode?: ReactNode;

@@ -26,7 +26,7 @@ export function noteWhatIsSeen(
   const state = getState();
   const { selectedConversation, mostRecentMessageId, showScrollButton } = state.conversations;
   if (!selectedConversation || !getIsAppFocused(state)) return false;
-  // In a small window, the list of chats can be shown in place of the messages.
+  // The messages may be hidden, because a small window can show the list of chats in their place.
   if (!container.checkVisibility({ visibilityProperty: true })) return false;
   const seen = findSeen(container).flatMap(
     id => getLoadedMessage(state, id)?.propsForMessage ?? [],

@@ -18,7 +18,7 @@ interface Times {
    * once.
    */
   last: number;
-  /** For comparison: painting the same number of rows as plain HTML. */
+  /** How long it takes to paint the same number of rows as plain HTML, for comparison. */
   plain: number;
 }
 

@@ -26,7 +26,7 @@ export function startWatch(): void {
     const now = findPlaces(container);
     const moves = [...before].flatMap(([id, place]) => {
       const newPlace = now.get(id);
-      // For a message that is cut off at the top, compare the lower end.
+      // If the upper end of a message is out of view, compare the position of its lower end.
       return newPlace ? newPlace[place.visibleEnd] - place[place.visibleEnd] : [];
     });
     watch.frames += 1;
