@@ -15,9 +15,9 @@ const { values } = parseArgs({
   options: { folder: { type: 'string' }, linger: { type: 'string' } },
 });
 const folder = values.folder ?? defaultFolder();
-// With `--linger`, an application has started this process because no network was running. Don't join a
-// network that another application has started since: this process would count as its user, and that network
-// would never end. Instead `startNetwork` fails, because the folder is locked, and this process ends.
+// With `--linger`, the network ends when it has no users. So don't join a running network here: this process
+// would count as a user, and keep that network alive for ever. `startNetwork` then fails because the folder
+// is locked, which ends this process.
 const running = values.linger ? null : await joinRunningNetwork(folder);
 if (running) {
   console.log('The network is running already. This command counts as one of its users.');

@@ -91,8 +91,8 @@ function restrict(files, name, forbidden, allowed = []) {
 }
 
 /**
- * Returns true if biome.json contains the current table. With `isMending`, writes the table first if
- * necessary.
+ * Checks that biome.json contains the current rules of who may import whom. With `isMending`, writes them to
+ * the file if they differ. Returns false if they still differ.
  */
 export function checkRooms(isMending) {
   const config = JSON.parse(readFileSync(CONFIG, 'utf8'));

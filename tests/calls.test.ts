@@ -19,7 +19,8 @@ const log = ({ page }: Inbox) => page.evaluate(() => window.inCalls.log());
 
 test('calls carry sound and video both ways without revealing network addresses', async () => {
   await button(amaka, 'Video call').click();
-  // The button is animated, so a click of the test would wait for ever.
+  // Press Enter instead of clicking: the button is animated, and the test tool waits for a button to stand
+  // still before it clicks.
   await button(bisi, 'Accept').press('Enter', PATIENCE);
   await expect.poll(async () => (await received(amaka)).sounds, PATIENCE).toBeGreaterThan(0);
   await expect.poll(async () => (await received(bisi)).sounds, PATIENCE).toBeGreaterThan(0);

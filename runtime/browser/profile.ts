@@ -9,7 +9,10 @@ import { BrowserError } from './browser_error';
 const WAIT_FOR_LAST_BROWSER_MS = 5000;
 const LOCK_FILES = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
 
-/** Creates the folder, waits until no other browser uses it and removes old locks. */
+/**
+ * Prepares the browser's profile folder: creates it, waits until no other browser uses it, and removes old
+ * locks.
+ */
 export async function prepareProfile(folder: string): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   await waitForLastBrowser(folder);

@@ -60,8 +60,8 @@ export function unpackError({ name, message, stack, cause, details }: PackedErro
 }
 
 /**
- * Returns the name under which the error's class is registered. Only uses `error.name` for other classes,
- * since it may be missing or changed by a bundler.
+ * Returns the name under which the error's class is registered, or `error.name` if it isn't registered.
+ * Registered classes are found by their prototype, because a bundler may change `error.name`.
  */
 function findClassName(error: Error): string {
   for (const [name, errorClass] of classes) {

@@ -57,7 +57,7 @@ function isBrowserCommand(event: KeyboardEvent): boolean {
   if (event.ctrlKey || event.metaKey) {
     return event.altKey || !EDITING_KEYS.has((event.shiftKey ? 'Shift+' : '') + nameKey(event));
   }
-  // Shift+F10 opens the context menu on keyboards without a menu key.
+  // Leave Shift+F10 to the page: it opens the context menu on keyboards without a menu key.
   if (event.shiftKey && event.key === 'F10') return event.altKey;
   if (event.altKey || /^(F\d+|Browser.+)$/.test(event.key)) return true;
   return event.shiftKey && event.key === 'Escape';

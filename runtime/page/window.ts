@@ -47,9 +47,9 @@ function refuseOtherSchemes(): void {
 }
 
 /**
- * Makes the browser ask the main process before the window closes. Loading another page also causes
- * "beforeunload", but needs no question, so `isLeaving` tells the two apart. It is reset afterwards, because
- * the other page may be refused, and this page stays.
+ * Makes the browser ask the main process before the window closes. The browser sends "beforeunload" also when
+ * another page is loaded, which needs no question. `isLeaving` is true in that case. It is reset afterwards,
+ * because loading the other page may fail, and this page then stays.
  */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;

@@ -42,7 +42,10 @@ async function findFiles(): Promise<Map<string, string>> {
   return files;
 }
 
-/** Converts dictionaries to UTF-8. Many use an older character set, which they name. */
+/**
+ * Converts dictionaries to UTF-8. Many use an older character set, whose name is in the file with the
+ * affixes.
+ */
 export function decodeDictionary(affixes: Uint8Array, words: Uint8Array): Dictionary {
   const [, characterSet = 'ISO8859-1'] =
     /^SET\s+(\S+)/m.exec(Buffer.from(affixes).toString('latin1')) ?? [];

@@ -47,7 +47,6 @@ beforeAll(async () => {
   listen('dialogToOpen', ({ options }) => {
     dialog = options as DialogOptions['confirmModal'];
   });
-  // Silence the logger.
   vi.spyOn(console, 'log').mockImplementation(() => {});
   startPageLogger();
 });

@@ -29,7 +29,10 @@ export async function deleteConfiguration(signal: AbortSignal): Promise<boolean>
   return SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes.flat()), us, signal);
 }
 
-/** Uploads our configuration again if its deletion from our swarm had begun. */
+/**
+ * Uploads our configuration again if `deleteConfiguration` was called before, since the swarm may have lost a
+ * part of it.
+ */
 export async function uploadDeletedCopy(): Promise<void> {
   admitStores();
   if (!Storage.get(DELETION_ITEM)) return;

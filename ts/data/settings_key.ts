@@ -1,4 +1,4 @@
-/** The ids of settings, flags and small records in the table of items. */
+/** The ids under which settings, flags and small records are stored in the database table `items`. */
 export const SettingsKey = {
   settingsReadReceipt: 'read-receipt-setting',
   settingsTypingIndicator: 'typing-indicators-setting',

@@ -26,7 +26,7 @@ const takeMessages = async () => {
 
 test('shows log lines unchanged in the console and removes private data before sending them', async () => {
   log.info('before the start');
-  // In a real page the start record is also set after this module has loaded.
+  // Set the start record only now, after the logger's module has loaded, as in a real page.
   setStartRecord({ rootPath: '/opt/app' } as StartRecord);
   initializeRendererProcessLogger({
     sendLines: sent => lines.push(...sent),

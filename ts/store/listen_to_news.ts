@@ -1,4 +1,4 @@
-/** Turns events of the lower layers into actions. */
+/** Updates the store when lower layers report events: each event is turned into Redux actions. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recovery_phrase_prompt';

@@ -181,8 +181,8 @@ export class ConfigObject {
   }
 
   /**
-   * Returns true once it has read the stored messages of every bucket. Until then, records may be missing
-   * here that exist on the swarm, for example because the last dump was lost.
+   * Returns true if the stored messages of every bucket have been merged. Until then, records that are stored
+   * on the swarm may be missing here, for example because the last dump was lost.
    */
   hasMerged(): boolean {
     return this.buckets.all.every(bucket => bucket.hasMerged);

@@ -21,7 +21,7 @@ export interface Edit {
   time?: number;
   /** If true, writes the value even if it is unchanged, so that it gets a new date. */
   isAlwaysWritten?: boolean;
-  /** The new value gets a later date than this one, in seconds. */
+  /** A date in seconds. The new value gets a later one. */
   after?: number;
 }
 

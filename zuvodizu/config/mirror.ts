@@ -16,8 +16,8 @@ interface Memory {
   /** The time at which a merge deleted the record, or 0. */
   deletedAt: number;
   /**
-   * The replaced value of each field. After several merges, it is the value from before the first one, which
-   * the database still has.
+   * For each field, the value that a merge has replaced. After several merges, this is the value from before
+   * the first one, because the application's database may still contain it.
    */
   values: Map<number, Uint8Array>;
 }

@@ -62,8 +62,8 @@ export function signAsMember(text: Uint8Array, credentials: Uint8Array): MemberS
 }
 
 /**
- * Returns true if a service node should accept a member's request. For `expire`, the node may only extend the
- * expiry of config messages.
+ * Returns true if a service node should accept a member's request. The node itself has to make sure that a
+ * member's `expire` request only extends the expiry of configuration messages.
  */
 export function verifyMemberRequest(request: MemberRequest): boolean {
   const { method, namespace, member_key: memberKey } = request;

@@ -296,7 +296,8 @@ describe('the configuration object with our groups', () => {
       if (first === 'accept') laptop.acceptGroup(GROUP);
       phone.declineGroup(GROUP);
       expect(phone.getAllGroups()).toEqual([]);
-      // The device would ignore the same invitation if it received it again.
+      // The group counts as erased after the invitation, so the phone ignores the same invitation if it
+      // arrives again.
       expect(phone.getGroupErasedAt(GROUP)).toBeGreaterThan(invitation.joinedAtSeconds + 5);
       seconds += 100;
       if (first === 'decline') laptop.acceptGroup(GROUP);

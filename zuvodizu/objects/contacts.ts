@@ -150,10 +150,7 @@ function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInpu
   return mode > 0 || timer.length > 0 ? concat(Uint8Array.of(mode), timer) : NO_BYTES;
 }
 
-/**
- * Returns the edits that save a contact's profile. Returns none if the stored profile has a time and is at
- * least as new.
- */
+/** Returns the edits that save a contact's profile, or none if the stored profile is newer or equally old. */
 function editDetails(stored: ConfigRecord | null, contact: ContactInput): Edit[] {
   const time = contact.profileUpdatedSeconds || 0;
   const storedTime = readDetails(valueIn(stored, DETAILS)).profileUpdatedSeconds;

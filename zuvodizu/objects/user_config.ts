@@ -75,8 +75,8 @@ export class UserConfigWrapperNode extends AccountObject {
 
   setNewProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
-    // Store the choice even if it is the picture's original URL. This replaces the new URL that the picture
-    // has got since.
+    // If the picture was uploaded again under a new URL, write even an unchanged value. The choice then gets
+    // a new date, which makes the new URL invalid.
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 

@@ -239,7 +239,10 @@ class Device {
     }
   }
 
-  /** Copies the object's records to the database and deletes all others from it, like the application. */
+  /**
+   * Updates the database as the application does after a merge: copies all records of the object to it, and
+   * deletes those that the object no longer has.
+   */
   private catchUp(): void {
     for (const key of this.database.keys()) {
       if (!this.object.get(key)) {

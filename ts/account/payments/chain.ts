@@ -12,7 +12,8 @@ interface RpcAnswer {
    */
   result?: unknown;
   /**
-   * The error that a node of the chain has reported. Errors of a gateway are plain texts, and are left out.
+   * The error that a node of the chain has reported. Missing if a gateway in between has failed: its errors
+   * are plain texts.
    */
   error?: { message?: string };
 }

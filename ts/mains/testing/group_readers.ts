@@ -63,7 +63,8 @@ export class GroupReaders {
   }
 
   /**
-   * Removes a person. They need not have the old messages any more, even if they are invited again.
+   * Call it just before a person leaves or is removed. From then on, the test does not expect them to have
+   * the old messages, even if they are invited again.
    */
   forget(id: string): void {
     this.admitted.delete(id);

@@ -14,7 +14,10 @@ import { OpenGroupData } from './rooms';
  */
 const KEPT = 50;
 
-/** Call this before sending, since the message may arrive although the server's answer gets lost. */
+/**
+ * Stores that this device has sent the message. Call it before sending: the message may reach the server
+ * although we never get its answer.
+ */
 export async function notePostedHere(
   { serverUrl, roomId }: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>,
   messageId: string,

@@ -1,6 +1,6 @@
 /**
- * Saves the configuration objects to the database, as so-called dumps, whenever they have changed, since they
- * only exist in the memory of their worker.
+ * Saves each configuration object to the database when it has changed. Otherwise it would exist only in the
+ * memory of its worker. The saved form is called a dump.
  */
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';

@@ -28,7 +28,8 @@ const MESSAGES_AT_ONCE = 500;
 /** Stores which account a blinded id belongs to. From now on, names, searches and chats use the account. */
 export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
   await addCachedBlindedKey(mapping);
-  // Needed even without a chat, since screens look up members of communities by their blinded ids.
+  // Create this conversation even if there is no chat with the blinded id: the screens use it to show the
+  // member in communities.
   const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
   const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
   if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account));

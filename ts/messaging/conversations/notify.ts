@@ -88,7 +88,10 @@ export async function notifyIncomingCall(
   });
 }
 
-/** Replaces the notification of the ringing call. `message` is the entry of the missed call in its chat. */
+/**
+ * Replaces the notification "incoming call" by one about the missed call. `message` is the entry about the
+ * missed call in the chat.
+ */
 export async function notifyMissedCall(
   convo: ConversationModel,
   message: MessageModel,

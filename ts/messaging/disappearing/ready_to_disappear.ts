@@ -10,8 +10,8 @@ import type { ExpireUpdate } from './rules';
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 /**
- * Sets the disappearing-message timer that a received message contained. `flags` are those of the data
- * message. The caller must commit the message.
+ * Gives a received message the timer that it was sent with, after which it disappears. `flags` are those of
+ * the data message. The caller must commit the message.
  */
 export function getMessageReadyToDisappear(
   convo: ConversationModel,

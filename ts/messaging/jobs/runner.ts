@@ -275,7 +275,7 @@ export class PersistedJobRunner {
   }
 }
 
-/** In the order in which they are started. */
+/** The runners of all kinds of jobs, in the order in which they are started. */
 export const runners = {
   userSyncRunner: new PersistedJobRunner('UserSyncJob', 1, true),
   groupSyncRunner: new PersistedJobRunner('GroupSyncJob', 1, true),

@@ -80,7 +80,8 @@ async function storeAndQueue(
   request: OutgoingMessageRequest,
 ): Promise<void> {
   clearTypingTimers(convo);
-  // Unique from the start, because a message that waits for the network keeps this time.
+  // A message that waits for the network keeps this time, and receivers ignore a second message of ours with
+  // the same time. So make it unique now.
   const now = takeSendTime();
   const message = await addSingleOutgoingMessage(convo, buildAttributes(convo, request, now));
   const quote = message.getQuotedMessage();

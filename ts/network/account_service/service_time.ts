@@ -16,7 +16,7 @@ export function readServiceTime(): number {
   return offset === undefined ? NetworkTime.now() : Date.now() - offset;
 }
 
-/** `date` is the "Date" header of an answer. */
+/** Updates the service's time from `date`, the "Date" header of an answer. */
 export function learnServiceTime(date: string | null): void {
   forgetAfterJump();
   const time = Date.parse(date ?? '');

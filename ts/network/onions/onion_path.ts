@@ -58,8 +58,8 @@ async function getOnionPath({
 }
 
 /**
- * Counts a failure of a path, and drops the path with its guard after too many. It is unknown which node is
- * at fault, so each relay gets a failure, too. `ed25519Key` may belong to any node of the path.
+ * Counts a failure of the path that contains this node. After too many failures, drops the path and its
+ * guard. Any node of the path may be at fault, so the failure also counts for each of the other nodes.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
   // Look for a guard first: the node may also be a relay in another path, which has not failed.

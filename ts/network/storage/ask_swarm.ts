@@ -5,7 +5,10 @@ import { SnodePool } from '../nodes/snode_pool';
 import { retryWhileOnline } from '../retry_while_online';
 
 const RETRIES = 3;
-/** The first retry comes soon, since another node is asked. Later ones give the network more time. */
+/**
+ * Each pause is four times as long as the one before. The first one is short, since the retry asks another
+ * node. The later ones give the network time to recover.
+ */
 const PAUSE_FACTOR = 4;
 
 /**

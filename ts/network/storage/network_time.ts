@@ -16,7 +16,10 @@ import { watchWallClock } from '../../util/wall_clock_listener';
 import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 
 const REMEMBERED_ANSWERS = 10;
-/** The fewest nodes whose answers correct the computer's clock, since a single node may be wrong. */
+/**
+ * The computer's clock is corrected only after this many nodes have answered, since a single node may be
+ * wrong.
+ */
 const FEWEST_NODES = 2;
 
 /** 31 December 2020. Earlier times are ignored as errors. */

@@ -18,7 +18,10 @@ export class UnusableFolderError extends Error {
 
 let userDataPath: string | undefined;
 
-/** Returns the user-data folder of this run profile without symbolic links. Creates it if needed. */
+/**
+ * Returns the folder with the user's data, with symbolic links resolved. Creates it if needed. Each
+ * environment and each instance of the application has its own.
+ */
 export function getUserDataPath(): string {
   if (!userDataPath) {
     const folder = join(getAppDataPath(), nameUserDataFolder(runProfile));

@@ -53,9 +53,9 @@ const icons = LUCIDE_ICONS_UNICODE;
 
 interface Look {
   text: TokenRecord;
-  /** The text of the menu entry, if it differs from that of the row. */
+  /** The text in the context menu, if it differs from the text in the settings dialog. */
   menuToken?: SimpleToken;
-  /** The current setting, shown in the row below the text. */
+  /** The current setting, shown below the text in the settings dialog. */
   subText?: TokenRecord;
   icon: LucideUnicode | VessaIconType | ReactElement;
   /** Makes the menu entry red. The dialog colours a whole group of rows instead. */

@@ -49,7 +49,7 @@ export function MessageRequestsBanner() {
   );
 }
 
-/** Hides the banner until the next message request arrives. */
+/** The menu for hiding the banner. It is shown again when the next message request arrives. */
 function MessageRequestBannerContextMenu() {
   return (
     <VessaContextMenuContainer>

@@ -14,8 +14,8 @@ import { log } from '../../util/logger';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 
 /**
- * The theme switches when the key has not been pressed for this long, in milliseconds. So holding it down
- * switches only once.
+ * The theme switches this many milliseconds after the last key press. A key that is held down repeats faster
+ * than that, so it switches the theme only once.
  */
 const HELD_MS = 100;
 

@@ -47,8 +47,8 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (state.selectedMessageIds.includes(messageId)) {
     state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
   }
-  // If the first or last message of the conversation was removed, another one takes its place. We only know
-  // which one if the removed message was loaded.
+  // If the first or last message of the conversation was removed, its neighbour takes its place. If the
+  // removed message was not loaded, its neighbour is unknown.
   const wasLoaded = index >= 0;
   if (state.oldestMessageId === messageId) {
     state.oldestMessageId = wasLoaded ? findOldest(state.messages) : null;

@@ -21,7 +21,10 @@ export interface MessageMarks {
 const getMessages = (state: InboxState) => state.conversations.messages;
 const getFirstUnreadMessageId = (state: InboxState) => state.conversations.firstUnreadMessageId;
 
-/** Sorts the newest first. A message stays the same object unless its place in a series changes. */
+/**
+ * Returns the messages of the open conversation, newest first, and marks the first and last one of each
+ * series. Unchanged messages stay the same objects, so that they are not drawn again.
+ */
 export const getSortedMessagesOfSelectedConversation = createSelector([getMessages], messages => {
   const sorted = [...messages].sort(compareNewestFirst);
   return sorted.map((message, index) => {

@@ -38,7 +38,10 @@ export enum WrapperModalWidth {
 }
 
 interface VessaWrapperModalProps {
-  /** The dialog's slot. Escape closes the dialog only if it was opened last. */
+  /**
+   * The dialog's slot in the store. With it, Escape closes this dialog only if no other one was opened after
+   * it.
+   */
   modalId?: ModalSlotId;
   /** Called for Escape, a click outside and the X. The caller has to close the dialog. */
   onClose?: () => void;

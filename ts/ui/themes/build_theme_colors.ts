@@ -20,8 +20,8 @@ export function buildThemeColors(theme: ThemeId): Record<keyof typeof allThemes,
 }
 
 /**
- * Returns the value of a variable in a theme. Uses the most specific entry: that of the theme, else that of
- * its darkness or family, else that of all others.
+ * Returns the value of a variable in a theme. A value for exactly this theme comes first, then one for all
+ * dark or all light themes, then one for its family (classic or ocean), then the general one.
  */
 function resolveThemeValue(variable: ThemeVariable, theme: ThemeId): string {
   const key = themeStateToKey[theme];

@@ -75,7 +75,7 @@ function withRefresh<Args extends unknown[], Result>(set: (...args: Args) => Pro
   };
 }
 
-/** Reads all values at once, so that no other change comes between them. */
+/** Reads all values at once, so that none can change between two reads. */
 async function fullRefreshCachedUserConfig(): Promise<void> {
   const [
     priority,

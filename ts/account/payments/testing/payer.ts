@@ -1,8 +1,8 @@
 /**
- * Runs the wallet of one person in a separate process: payer.ts DEPLOYMENT FOLDER START SPEED
+ * Runs the wallet of one person in a separate process. Usage: payer.ts DEPLOYMENT FOLDER START SPEED
  *
- * From START on, its clock runs SPEED times as fast, like that of the test network. The time-outs of requests
- * are not shortened.
+ * The process has a clock that begins at START and runs SPEED times as fast as a real one, like the clock of
+ * the test network. The time-outs of requests are not shortened.
  */
 
 import { getCurrentRecoveryPhrase, saveRecoveryPhrase } from '../../../data/storage';

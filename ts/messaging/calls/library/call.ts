@@ -63,7 +63,7 @@ export class Call {
    * connection breaks, too.
    */
   endsWithBreak = false;
-  /** A second device of theirs has accepted the call too. */
+  /** True if the other person has accepted the call on a second device, too. */
   hasLateAnswer = false;
   /** When the other side sent its offer or answer, in ms by the network's clock. */
   theirTime = 0;

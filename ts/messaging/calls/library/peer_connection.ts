@@ -89,8 +89,8 @@ export class PeerConnection implements Connection {
   }
 
   describe(): Uint8Array {
-    // Let the caller open the encrypted connection. If the answering side did so and two of its devices
-    // answered, the second one would disturb the first.
+    // The calling side starts the encrypted connection. If the answering side did, and two of its devices
+    // accepted the call, the second device would disturb the connection with the first.
     return encodeDescription(this.takeDescription().replaceAll('setup:actpass', 'setup:active'));
   }
 

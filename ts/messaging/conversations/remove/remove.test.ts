@@ -150,7 +150,7 @@ test('ignores the deletion of a contact if its date is in the future', async () 
   expect(await wasDeletedSince(other, NetworkTime.now())).toBe(false);
 });
 
-test('deleting a contact resets it to a stranger, also in the configuration', async () => {
+test('deleting a contact removes the nickname, the approval and the record in the configuration', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(other, 'private');
   convo.setActiveAt(NetworkTime.now());
   await convo.setNickname('Ben');

@@ -29,8 +29,8 @@ export class SwarmPolling {
   }
 
   /**
-   * Adds a group to the list. Runs the callback after the first successful poll of the group, or shortly
-   * after this call if the group is in the list already.
+   * From now on, polls the group regularly. Calls `callbackFirstPoll` after the first successful poll, or
+   * soon if the group was polled regularly before.
    */
   addGroupId(groupPk: PubKey | string, callbackFirstPoll?: FirstPollCallback): void {
     const pubkey = PubKey.cast(groupPk);

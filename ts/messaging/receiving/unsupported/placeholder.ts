@@ -36,7 +36,7 @@ export async function addPlaceholder(
     envelope: SwarmDecodedEnvelope;
     content: PellamService.Content;
     isOutgoing: boolean;
-    /** If no notice can be shown, the unreadable message is deleted at this time. */
+    /** When to delete the unreadable message if the chat is hidden, so that no notice is added. */
     ownExpiry: number | null;
   },
 ): Promise<void> {

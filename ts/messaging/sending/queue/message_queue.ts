@@ -210,7 +210,7 @@ export class MessageQueueCl {
     // sends it.
     if (!this.pending.getAllPending().includes(message)) return;
     const isSent = await this.track(message, async () => {
-      // Do this before the checks, since polling the group may return a request to delete the message.
+      // Poll the group before the checks, since the poll may return a request to delete this message.
       await updateGroupOf(message);
       if (await wasDeleted(message)) {
         await this.pending.remove(message);

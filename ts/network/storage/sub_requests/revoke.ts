@@ -10,7 +10,7 @@ type RevokeMethod = 'revoke_subaccount' | 'unrevoke_subaccount';
 
 interface RevokeArguments {
   groupPk: GroupPubkeyType;
-  /** The time of the change. It stays the same when the request is repeated. */
+  /** When the access was changed. Stays the same if the request is repeated. */
   timestamp: number;
   /** The access tokens, one for each member. */
   tokensHex: string[];

@@ -1,10 +1,10 @@
 /**
- * Erases all messages of a conversation in the background. They are hidden at once, and what is left
- * when the application quits is erased after its next start.
+ * Erases all messages of a conversation in the background. They are hidden at once, and what is left when the
+ * application quits is erased after its next start.
  *
- * To remember which messages to erase, it adds a special row to the table of messages, the mark. The mark
- * names the conversation, and all messages of it with lower row numbers are erased. New messages get higher
- * numbers, because the mark stays in the table until the end.
+ * To store which messages to erase, adds a special row to the messages table, called the mark. The mark
+ * contains the id of the conversation. Messages with lower row numbers than the mark are erased. New messages
+ * get higher numbers, because the mark stays in the table until the end.
  */
 import { setTimeout } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';

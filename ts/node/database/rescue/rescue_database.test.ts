@@ -66,7 +66,7 @@ function damage(pages: number[]) {
   closeSync(file);
 }
 
-/** Loads the messages of both conversations like the screens. */
+/** Loads the messages of both conversations with the query that the screens use. */
 async function loadMessages() {
   const load = async (conversationId: string) =>
     callSqlOperation(1, 'getLastMessagesByConversation', [{ conversationId, limit: MESSAGES }]);

@@ -52,7 +52,10 @@ export function fetchWhatIsNear(
   }
 }
 
-/** Returns the ids of the messages to keep, which are at most twice `near` away from the view. */
+/**
+ * Returns the ids of the messages to keep: those in view, and those at most twice `near` pixels above or
+ * below it.
+ */
 function findNearMessages(container: HTMLElement, near: number): string[] {
   const { top, bottom } = container.getBoundingClientRect();
   const elements = getMessageElements(container);

@@ -197,7 +197,7 @@ test('does not bring back a post that the user has deleted', async () => {
   expect((await see()).sort()).toEqual(['1', '5', 'new']);
 });
 
-test('if a server has deleted all old posts of a room, does not bring back what the user has deleted', async () => {
+test('does not bring back messages that the user has deleted when a room is fetched again from the beginning', async () => {
   const post = write(17, 'unwanted');
   const letters = [await writeLetter(22, 'unwanted'), await writeLetter(23, 'wanted')];
   await answer([post]);

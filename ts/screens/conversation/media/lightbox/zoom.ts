@@ -26,7 +26,10 @@ const MAX_SCALE = 10;
 const ZOOM_SENSITIVITY = 0.002;
 const DOUBLE_CLICK_ZOOM_STEPS = [2.5, MAX_SCALE];
 
-/** The sizes on the screen while the whole picture is shown. */
+/**
+ * The size of the picture before zooming, when all of it is visible, and the size of the area in which it is
+ * shown.
+ */
 export interface Frame {
   picture: Size;
   area: Size;

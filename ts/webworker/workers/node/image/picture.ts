@@ -72,7 +72,7 @@ export async function encodeWebp(picture: Sharp): Promise<PictureFile> {
   };
 }
 
-/** Returns true for the error after the `timeout` of an operation. */
+/** Returns true if the error means that an image operation has exceeded its `timeout`. */
 export function hasTimedOut(error: unknown): boolean {
   return /timeout: \d+% complete/.test((error as Error).message);
 }
