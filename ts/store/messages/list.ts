@@ -33,9 +33,21 @@ export const getSortedMessagesOfSelectedConversation = createSelector([getMessag
   });
 });
 
-/** Tells for each loaded message, newest first, whether a date or the line "unread" is shown above it. */
-export const getSortedMessagesTypesOfSelectedConversation = createSelector(
-  [getSortedMessagesOfSelectedConversation, getFirstUnreadMessageId],
+/**
+ * Tells for each loaded message, newest first, whether a date or the line "unread" is shown above it. The days
+ * depend on the time zone.
+ */
+export const getSortedMessagesTypesOfSelectedConversation = (
+  state: InboxState,
+  timeZone = new Date().getTimezoneOffset(),
+) => getMarks(state, timeZone);
+
+const getMarks = createSelector(
+  [
+    getSortedMessagesOfSelectedConversation,
+    getFirstUnreadMessageId,
+    (_state: InboxState, timeZone: number) => timeZone,
+  ],
   (messages, firstUnreadMessageId): MessageMarks[] =>
     messages.map(({ propsForMessage }, index) => {
       const time = getShownTime(propsForMessage);

@@ -14,6 +14,12 @@ export function useClock<Value extends string | number>(read: (now: number) => V
   return useSyncExternalStore(subscribe, () => read(Date.now()));
 }
 
+/**
+ * Returns the offset of the computer's time zone in minutes. Renders the component again when it changes, for
+ * example because the user travels.
+ */
+export const useTimeZone = () => useClock(now => new Date(now).getTimezoneOffset());
+
 /** All components share one timer, since a list can contain hundreds of them. */
 function subscribe(check: () => void): () => void {
   checks.add(check);

@@ -16,6 +16,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import { closeContextMenus } from '../../../ui/menus/context_menus';
 import { DURATION } from '../../../util/constants';
+import { useTimeZone } from '../../common/hooks/use_clock';
 import { TypingBubble } from '../../common/Typing';
 import { useEndOfOpening } from '../feelings/use_arrival';
 import { VessaMessageInteractables } from './floating/VessaMessageInteractables';
@@ -75,7 +76,10 @@ function VessaMessagesList({
  * scrolling stays smooth.
  */
 function useDrawnMessages(): MessageMarks[] {
-  const newestFirst = useAppSelector(getSortedMessagesTypesOfSelectedConversation);
+  const timeZone = useTimeZone();
+  const newestFirst = useAppSelector(state =>
+    getSortedMessagesTypesOfSelectedConversation(state, timeZone),
+  );
   const openings = useAppSelector(state => state.conversations.openings);
   const loaded = useMemo(() => ({ newestFirst, openings }), [newestFirst, openings]);
   const drawn = useDeferredValue(loaded);

@@ -119,6 +119,31 @@ test('after jumping to the oldest message, stays there, even if the window is ta
   await page.setViewportSize({ width: 1200, height: 800 });
 });
 
+test('shows the times and dates of messages in the new time zone when the user travels', async () => {
+  const { page } = inbox;
+  const emulation = await page.context().newCDPSession(page);
+  const travel = (timezoneId: string) =>
+    emulation.send('Emulation.setTimezoneOverride', { timezoneId });
+  await travel('UTC');
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Gozie');
+    for (const time of ['22:30', '23:30']) {
+      const sent_at = Date.parse(`2025-01-03T${time}Z`);
+      await window.timeline.fill(id, 1, { body: 'Hi ', sent_at });
+    }
+  });
+  await open('Gozie');
+  const list = page.locator('#messages-container');
+  await expect
+    .poll(() => list.innerText())
+    .toMatch(/^3 January 2025\s+Hi\s+22:30\s+Hi\s+23:30\s*$/);
+  await travel('Africa/Lagos');
+  await expect
+    .poll(() => list.innerText(), { timeout: 20_000 })
+    .toMatch(/^3 January 2025\s+Hi\s+23:30\s+4 January 2025\s+Hi\s+00:30\s*$/);
+  await emulation.detach();
+}, 40_000);
+
 test('draws every kind of message, confirms before opening a link, and jumps from a quote to its message', async () => {
   const { page } = inbox;
   const { bisi, group } = await page.evaluate(() => window.timeline.fillWithEveryKind());

@@ -1,6 +1,7 @@
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { clock } from '../../../common/chat_texts';
+import { useTimeZone } from '../../../common/hooks/use_clock';
 import { TICKS } from '../../../common/ticks';
 import styles from './bubble.module.css';
 
@@ -12,6 +13,7 @@ interface BubbleMetaProps {
 /** The time of a message. Our own messages also have an icon for their status. */
 export function BubbleMeta({ messageId, onMedia = false }: BubbleMetaProps) {
   const message = useMessagePropsByMessageId(messageId);
+  useTimeZone();
   if (!message) return null;
   const { direction, status, serverTimestamp, timestamp } = message.propsForMessage;
   const isOurs = direction === 'outgoing';

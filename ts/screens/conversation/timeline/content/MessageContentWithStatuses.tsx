@@ -11,6 +11,7 @@ import { Avatar } from '../../../common/avatar/Avatar';
 import { AvatarSize } from '../../../common/avatar/avatar_size';
 import { ContactName } from '../../../common/ContactName';
 import { useIsDetailMessageView } from '../../../common/contexts';
+import { useTimeZone } from '../../../common/hooks/use_clock';
 import { MessageAttachment } from './attachments/MessageAttachment';
 import { Bubble } from './Bubble';
 import styles from './content.module.css';
@@ -19,6 +20,7 @@ import styles from './content.module.css';
 export function MessageContentWithStatuses({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
   const message = useMessagePropsByMessageId(messageId);
+  useTimeZone();
   if (!message) return null;
   const { direction, conversationType, serverTimestamp, timestamp } = message.propsForMessage;
   const isIncoming = direction === 'incoming' || isDetailView;

@@ -14,6 +14,7 @@ import {
 import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { useMessageReact } from '../../../actions/messages';
 import { clock } from '../../../common/chat_texts';
+import { useTimeZone } from '../../../common/hooks/use_clock';
 import { useArrival } from '../../feelings/use_arrival';
 import { MessageReactions } from '../../reactions/MessageReactions';
 import { describeFile } from '../content/Quote';
@@ -85,6 +86,7 @@ function Reactions({ messageId }: { messageId: string }) {
 /** Returns what screen readers say for a focused message: its author, text, files, time and status. */
 function useMessageLabel(message: MessagePropsWithContext | undefined): string | undefined {
   const author = useAuthorProfileName(message?.propsForMessage.id);
+  useTimeZone();
   useNewNamesOf(findMentions(message?.propsForMessage.text ?? ''));
   // Notices and deleted messages need no label, because screen readers read the text that they show.
   if (message?.messageType !== 'regular-message' || message.propsForMessage.isDeleted) return;

@@ -4,6 +4,7 @@ import { useMessageCallNotification } from '../../../../store/messages/notice_ho
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { callRecipient } from '../../../actions/call';
 import { clock } from '../../../common/chat_texts';
+import { useTimeZone } from '../../../common/hooks/use_clock';
 import { BubbleTail } from '../bubble/BubbleTail';
 import styles from './call_notice.module.css';
 
@@ -12,6 +13,7 @@ export function CallNotification({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const call = useMessageCallNotification(messageId);
   const time = useMessageTimestamp(messageId);
+  useTimeZone();
   if (!call) return null;
   const isMine = call.notificationType === 'started-call';
   const isMissed = call.notificationType === 'missed-call';
