@@ -143,7 +143,10 @@ test('downloads no files of strangers until they are trusted', async () => {
   const id = await receive(STRANGER, makeFiles(1, 10));
   await AttachmentDownloads.start();
   const message = await read(id);
-  expect(message.getAttachments()![0]).not.toHaveProperty('downloadJobId');
+  const [file] = message.getAttachments()!;
+  expect(file).not.toHaveProperty('downloadJobId');
+  // While a file is pending, the screen shows a spinner instead of the button that downloads it.
+  expect(file.pending).toBeFalsy();
   expect(message.getPreview()![1].image).toBeFalsy();
   expect(countDownloads()).toBe(before);
 

@@ -64,6 +64,9 @@ export async function queueAttachmentDownloads(
       await queueFiles(message, room);
     } else {
       log.info('No downloading attachments yet as this user is not trusted for now.');
+      // Files that are not pending can be downloaded with a click, also after the user has trusted the sender
+      // for a newer message.
+      message.setAttachments(message.getAttachments()?.map(one => ({ ...one, pending: false })));
       message.setPreview(
         message.getPreview()?.map(one => (one.image ? { ...one, image: null } : one)),
       );
