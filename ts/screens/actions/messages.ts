@@ -7,7 +7,7 @@ import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import { retrySend } from '../../messaging/sending/resend';
 import type { PropsForAttachment } from '../../shared/attachment_records';
 import { ToastUtils } from '../../shared/notices';
-import { useIsMessageSelectionMode } from '../../store/conversations/selected';
+import { useIsMessageSelectionMode, useSelectedCanWrite } from '../../store/conversations/selected';
 import { quoteMessage, toggleSelectedMessageId } from '../../store/conversations/slice';
 import { isOnline, useMessagePropsByMessageId } from '../../store/messages/hooks';
 import type { MessagePropsWithContext } from '../../store/messages/props';
@@ -19,16 +19,16 @@ import { saveFileOfMessage } from './save_file';
 type Id = string | undefined;
 
 export const useMessageReply = (messageId: Id) =>
-  getMessageReply(useMessagePropsByMessageId(messageId));
+  getMessageReply(useMessagePropsByMessageId(messageId), useSelectedCanWrite());
 
 /**
  * Returns a function that starts a reply. Returns null for messages that haven't reached the network, since
- * others couldn't see what we reply to.
+ * others couldn't see what we reply to, and in chats without a composer.
  */
-export function getMessageReply(message: MessagePropsWithContext | undefined) {
+export function getMessageReply(message: MessagePropsWithContext | undefined, canWrite: boolean) {
   if (message?.messageType !== 'regular-message') return null;
   const { id, isBlocked, isDeleted } = message.propsForMessage;
-  if (isDeleted || !isOnline(message.propsForMessage)) return null;
+  if (isDeleted || !isOnline(message.propsForMessage) || !(canWrite || isBlocked)) return null;
   return () => {
     if (isBlocked) ToastUtils.pushUnblockToSend();
     else void replyToMessage(id);

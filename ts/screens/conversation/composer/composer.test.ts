@@ -236,15 +236,19 @@ test('refuses files for a contact who has not accepted our message request, and 
     .toEqual(['Hello']);
 });
 
-test('ignores files that are dropped on a chat in which we cannot write', async () => {
+test('a chat in which we cannot write accepts neither dropped files nor replies', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.composer.addRefuser('Ife'));
   await inbox.openChat('Ife');
   const picture = { name: 'garden.png', type: 'image/png' };
   await page.evaluate(file => window.composer.dropFiles([file]), picture);
+  // A double click on a message starts a reply.
+  await getMessages().dblclick({ position: { x: 2, y: 2 } });
+  await page.evaluate(() => window.composer.acceptRequestsAgain());
+  await getField().waitFor();
+  expect(await page.getByTestId('quote-composition').count()).toBe(0);
   const count = await page.evaluate(async ({ name, type }) => {
-    // Stage another file. Files are staged in order, so if the dropped one was not ignored, there are two
-    // now.
+    // Files are staged one after the other, so the dropped file would be staged before this one.
     const file = new File(['x'], name, { type });
     await window.composer.stageFiles(window.composer.getOpenChat(), [file]);
     return window.composer.countStagedFiles();

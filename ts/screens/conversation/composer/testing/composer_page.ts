@@ -2,6 +2,7 @@
 import '../../../../../tests/inbox_page';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
+import { addSingleIncomingMessage } from '../../../../messaging/conversations/add_message';
 import { BlockedNumberController } from '../../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { quoteMessage } from '../../../../store/conversations/slice';
@@ -11,6 +12,7 @@ import { getDraftForConversation, getSendableTextFromDraft } from '../drafts';
 import { stageFiles } from '../staged/stage_files';
 
 const { arrayBuffer } = Blob.prototype;
+const REFUSER = `15${'ab'.repeat(32)}`;
 
 const nameMentions = (text: string) =>
   text.replace(/@(05\w{64})/g, (_, id) => {
@@ -95,9 +97,13 @@ const composer = {
   },
   /** Adds a member of a community who accepts no message requests, so that the chat has no composer. */
   async addRefuser(name: string): Promise<void> {
-    const id = await window.inbox.addFriend(name, `15${'ab'.repeat(32)}`);
-    await ConvoHub.use().getOrThrow(id).updateBlocksTolvanMsgReqsTimestamp(Date.now());
+    const source = await window.inbox.addFriend(name, REFUSER);
+    const convo = ConvoHub.use().getOrThrow(source);
+    await addSingleIncomingMessage(convo, { source, body: 'Do not disturb', sent_at: Date.now() });
+    await convo.updateBlocksTolvanMsgReqsTimestamp(Date.now());
   },
+  acceptRequestsAgain: () =>
+    ConvoHub.use().getOrThrow(REFUSER).updateBlocksTolvanMsgReqsTimestamp(0),
   countStagedFiles: () => getWaitingAttachments(getState()!, composer.getOpenChat()).length,
   /**
    * Delays reading files until `releaseFiles(true)`. After `releaseFiles(false)` reading fails, as for a

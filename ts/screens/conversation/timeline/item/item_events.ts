@@ -3,7 +3,10 @@
  * removed while the user scrolls.
  */
 import type { FocusEvent, KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
-import { getSelectedConversation } from '../../../../store/conversations/selected';
+import {
+  getSelectedCanWrite,
+  getSelectedConversation,
+} from '../../../../store/conversations/selected';
 import {
   setFocusedMessageId,
   setInteractableMessageId,
@@ -68,7 +71,8 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
       onDoubleClick(event: MouseEvent) {
         const item = findItem(event);
         if (!item || isSelecting() || window.getSelection()?.toString().trim()) return;
-        const reply = getMessageReply(getMessagePropsByMessageId(getState(), getMessageId(item)));
+        const message = getMessagePropsByMessageId(getState(), getMessageId(item));
+        const reply = getMessageReply(message, getSelectedCanWrite(getState()));
         if (!reply) return;
         event.preventDefault();
         reply();

@@ -1,7 +1,6 @@
 /** The rows of a message's menu. A row is hidden if its action is not possible. */
 import { isRtlBody } from '../../../../localization/rtl_support';
 import { StoredMessages } from '../../../../messaging/messages/stored_messages';
-import { useSelectedCanWrite } from '../../../../store/conversations/selected';
 import { openRightPanel, showMessageInfoView } from '../../../../store/conversations/slice';
 import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
@@ -44,14 +43,7 @@ export function SaveAttachmentMenuItem({ messageId, propsFromTrigger }: MenuRowP
 
 export function MessageReplyMenuItem({ messageId }: MenuRowProps) {
   const reply = useMessageReply(messageId);
-  const canWrite = useSelectedCanWrite();
-  return (
-    <ActionMenuItem
-      label="reply"
-      action={canWrite ? reply : null}
-      iconType={LUCIDE_ICONS_UNICODE.REPLY}
-    />
-  );
+  return <ActionMenuItem label="reply" action={reply} iconType={LUCIDE_ICONS_UNICODE.REPLY} />;
 }
 
 export function CopyBodyMenuItem({ messageId }: MenuRowProps) {
