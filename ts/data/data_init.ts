@@ -54,10 +54,7 @@ export function shutdown(): Promise<void> {
   return drain;
 }
 
-/**
- * Asks the main process to delete files. Unlike database operations, this also works after `shutdown`, which
- * does not wait for it.
- */
+/** Asks the main process to delete files, and resolves when that is done. Also works after `shutdown`. */
 export function callChannel(name: NamedChannel): Promise<void> {
   const makeError = () => new Error(`callChannel call to ${name} timed out`);
   return raceAgainstTime(getMainProcess().call(name), timeoutMs, makeError);

@@ -7,7 +7,10 @@ interface LongNumber {
   toNumber(): number;
 }
 
-/** Converts the record in place. */
+/**
+ * Replaces values that the database does not support, for example true by 1. Changes the given record and
+ * returns it.
+ */
 export function cleanData<T extends object>(record: T): T {
   // Return bytes unchanged. There may be megabytes of them, so don't go through them one by one.
   if (ArrayBuffer.isView(record)) return record;

@@ -44,7 +44,8 @@ test('if a run of allowOnlyOneAtATime times out, it rejects with undefined and d
 });
 
 test('ignores the rejection of a task that has already timed out', async () => {
-  // An unhandled rejection would make the test run fail.
+  // Functions that reject the tasks after their time-out. If such a late rejection were not handled, the test
+  // run would fail.
   const late: Array<() => void> = [];
   const failLate = () =>
     new Promise<never>((_, reject) => late.push(() => reject(new Error('too late'))));

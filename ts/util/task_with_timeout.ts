@@ -13,7 +13,8 @@ export function createTaskWithTimeout<T>(
   id?: string,
   givenTimeout?: number,
 ): () => Promise<T> {
-  // Creating an error is fast. Only reading its `stack` is slow, which happens only after a time-out.
+  // Keep the call stack for the log. This is cheap, because the stack becomes a text only if `stack` is read,
+  // after a time-out.
   const creation = new Error('created here');
 
   return () =>

@@ -187,7 +187,7 @@ test('stores when a member was last invited', () => {
   expect(invitedAt()).toBe(seconds);
 });
 
-test('encrypts messages with a key that members already have, or get at the same time', () => {
+test('encrypts a message with a new key only if the members have the key already, or get it together with the message', () => {
   const admin = createGroup(alice, bob);
   const usesNewest = () => admin.keyGetEncryptionKeyHex() === toHex(admin.keyGetAll()[0]);
   storeAll(admin);

@@ -131,8 +131,9 @@ async function connect(
 }
 
 /**
- * Returns true if an incoming call may ring. Ignores calls of blocked people, and those of strangers without
- * `hasPhoneMark`. If calls are switched off here or the user is signed out, records a missed call.
+ * Returns true if an incoming call may ring. Ignores calls from blocked people. Also ignores calls from
+ * strangers, unless the caller has marked the call (`hasPhoneMark`). If calls are switched off here or the
+ * user is signed out, records a missed call.
  */
 async function mayRing(call: Call): Promise<boolean> {
   const { peer, offerDetails } = call;

@@ -5,7 +5,7 @@ const VOLUME = 0.6;
 let player: HTMLAudioElement | undefined;
 let currentlyRinging = false;
 
-/** Plays the ringtone while somebody calls us, and while we wait for an answer. */
+/** Starts or stops the ringtone. It is played while somebody calls us, and while we wait for an answer. */
 export function setIsRinging(isRinging: boolean): void {
   if (isRinging === currentlyRinging) return;
   currentlyRinging = isRinging;

@@ -23,7 +23,10 @@ export function getSettingsKeyFromZuvodizuWrapper(type: string): string | undefi
   return SETTINGS[type];
 }
 
-/** Returns the stored time in milliseconds, or 0 before the first merge. */
+/**
+ * Returns the time of the newest merged configuration message of this type in milliseconds, or 0 if none was
+ * merged.
+ */
 export function getLatestProcessedTime(type: UserWrapperType): number {
   const key = SETTINGS[type];
   return (key && Number(Storage.get(key))) || 0;

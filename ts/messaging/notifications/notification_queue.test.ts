@@ -80,7 +80,7 @@ test.each<[NotificationSetting, string]>([
   const call = { ...ANNA, messageId: 'call', isCall: true, message: 'Incoming call from Anna' };
   queue.addNotification(call);
   queue.addNotification(BEN);
-  // Messages are held back after the start, but a call can't wait.
+  // Just after the start, notifications of messages are delayed, but those of calls are not.
   expect(await settle()).toEqual([text]);
   queue.enable();
   expect(await settle()).toEqual([text]);

@@ -160,8 +160,8 @@ test('shows one notification for each event that the settings of the chat allow,
           look(after);
           await read();
           await settle();
-          // An interruption of the network disables and enables notifications, which must not show them
-          // twice.
+          // When the network is interrupted, notifications are disabled and enabled again. Nothing may be
+          // shown a second time.
           Notifications.disable();
           Notifications.enable();
           await settle();

@@ -96,8 +96,9 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // Wait a moment before quitting, unless the user has asked for it. If the browser has crashed, the window
-  // closes before the event for the crash arrives, and this event makes the application show an error.
+  // If the browser crashes, the main window closes first, and the event that reports the crash arrives a
+  // moment later. Wait for it before quitting, so that the application can show an error. Don't wait if the
+  // user has asked to quit.
   const onClosed = () =>
     void setTimeout(windowShouldQuit() ? 0 : CRASH_EVENT_DELAY_MS).then(() => quit());
   await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));

@@ -65,7 +65,7 @@ interface Look {
 interface ConversationAction extends Look {
   /** Returns what a click does, or null if the action isn't offered for this conversation. */
   useAction: (conversationId: string) => (() => unknown) | null;
-  /** Returns what depends on the state of the conversation, such as the text "Unpin" instead of "Pin". */
+  /** Returns texts and icons that depend on the conversation's state, such as "Unpin" instead of "Pin". */
   useLook?: (conversationId: string) => Partial<Look>;
   menuTestId?: string;
   rowTestId?: string;

@@ -24,8 +24,8 @@ interface VessaPasswordPromptProps {
   onLogin: (passPhrase: string) => Promise<void>;
   clearLocalData: () => void;
   /**
-   * True if the database key was lost. Then the window offers to delete the data from the start, since
-   * possibly no password opens the database.
+   * True if the database key was lost. Possibly no password opens the database then, so the window offers to
+   * delete all data before the first attempt.
    */
   isKeyLost: boolean;
 }

@@ -28,7 +28,7 @@ export const MultiEncryptWrapperActions = forward(
 export const BlindingActions = forward('Blinding', 'blindVersionPubkey', 'blindVersionSignRequest');
 
 export const UtilitiesActions = {
-  /** Removes all objects of our account and of groups. */
+  /** Removes the configuration objects of our account and of all groups from the worker. */
   freeAllWrappers: async (): Promise<void> => {
     await callZuvOdizuWorker(['Utilities', 'freeAllWrappers']);
   },

@@ -20,8 +20,8 @@ interface MutationCacheEntry {
 const cache: MutationCacheEntry[] = [];
 
 /**
- * Call this when a moderator removes reactions. When the server has confirmed the removal, set `seqno` of the
- * returned entry.
+ * Hides reactions that a moderator removes, until the server's responses no longer include them. When the
+ * server has confirmed the removal, set `seqno` of the returned entry.
  */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {
   const added = { ...entry, seqno: null };

@@ -1,4 +1,7 @@
-/** Turns the camera, microphone and speaker of a call on and off, and lets the user choose one of several. */
+/**
+ * Turns the camera, microphone and speaker of a call on and off. If there are several cameras, for example,
+ * lets the user choose one.
+ */
 import type { MouseEvent } from 'react';
 import { CallManager } from '../../../messaging/calls/call_manager';
 import { type CallDevice, DEVICE_DISABLED_DEVICE_ID } from '../../../messaging/calls/devices';
