@@ -130,7 +130,7 @@ test('opens a group after creating it, and a community after joining it', async 
   network.faults.add({ on: 'POST /batch', delayMs: 1500 });
   await page.keyboard.press('Enter');
   await openChat('lounge');
-  // The room's messages arrive while the user is already typing elsewhere.
+  // The room's messages arrive only now. They must not take the focus from the field in which the user types.
   await page.keyboard.press('Control+Shift+m');
   expect(await page.getByTestId('message-input-text-area').count()).toBe(0);
   await page.getByTestId('message-input-text-area').waitFor();

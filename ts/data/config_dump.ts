@@ -1,4 +1,4 @@
-/** Loads and saves the configuration objects of the account and its groups, each as bytes: its dump. */
+/** Stores configuration objects in the database, each in the form of bytes, which is called its dump. */
 import type { ConfigDumpRow } from '../shared/sql_operations';
 import { channels, forwardTo } from './channels';
 import { cleanData } from './data_utils';

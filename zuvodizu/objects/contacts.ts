@@ -67,7 +67,10 @@ export class ContactsConfigWrapperNode extends AccountObject {
     };
   }
 
-  /** Returns the times of all contacts whose chat was ever deleted. */
+  /**
+   * Returns the contacts that were ever deleted or whose chat was ever hidden, with the times of these
+   * changes.
+   */
   getDeletions(): Array<ContactTimes & { id: Id }> {
     return this.config
       .entries()

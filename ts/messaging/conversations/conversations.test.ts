@@ -103,7 +103,8 @@ test('combines changes of several conversations into one event, with their newes
   vi.useFakeTimers();
   vi.advanceTimersByTime(2000);
   const end = listen('conversationsChanged', changed => {
-    // Changes of earlier tests may arrive here as well. Their conversations have no last message.
+    // Conversations of earlier tests may be reported here, too. They have no last message, so they are left
+    // out.
     told.push(changed.flatMap(({ lastMessage }) => lastMessage?.text ?? []));
   });
   for (const text of ['a', 'b', 'c']) {

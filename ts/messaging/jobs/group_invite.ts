@@ -59,7 +59,7 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
 
   protected async run(): Promise<RunJobResult> {
     const { groupPk, member, inviteAsAdmin, announcedAs } = this.persistedData;
-    // Another admin may have removed the member while this job was waiting for the network or a restart.
+    // Poll the group first, because another admin may have removed the member while this job was waiting.
     await pollGroupIfNeeded(groupPk);
     const group = UserGroupsWrapperActions.getCachedGroup(groupPk);
     if (!group?.secretKey?.length || !group.name) {

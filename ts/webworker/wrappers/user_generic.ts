@@ -8,7 +8,10 @@ import type { UserWrapperType } from '../wrapper_types';
 
 /** The functions that all configuration objects of our account have. */
 export const UserGenericWrapperActions = {
-  /** Creates the object. `ed25519Key` is our secret key of 64 bytes. Rejects if the object exists. */
+  /**
+   * Creates the configuration object in the worker. `ed25519Key` is our secret key of 64 bytes. Rejects if
+   * the object exists already.
+   */
   init: (type: UserWrapperType, ed25519Key: Uint8Array, dump: Uint8Array | null) =>
     callZuvOdizuWorker<void>([type, 'init', ed25519Key, dump]),
   free: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'free']),

@@ -12,7 +12,7 @@ interface Deletion {
   conversation: ConversationModel;
   messages: MessageModel[];
   deletionType: DeletionMark | 'complete';
-  /** True if the user deletes the messages on this device. */
+  /** True if the user deletes the messages on this device, false if the deletion comes from elsewhere. */
   actionContextIsUI: boolean;
 }
 

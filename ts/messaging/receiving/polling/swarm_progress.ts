@@ -50,8 +50,8 @@ class SwarmProgress {
       const place = { convoId: pubkey, snode: edkey, namespace };
       await Data.updateLastHash({ ...place, hash, expiresAt: expiration });
     }
-    // If the cursors were reset in the meantime, the database row is deleted. Then the hash must not be
-    // cached either.
+    // Don't cache the hash if the cursors were reset in the meantime, because its database row was then
+    // deleted.
     if (this.cursorResetCount(pubkey) === resetsAtStart) this.remember(cursor, hash);
   }
 
