@@ -4,14 +4,17 @@ import { Notifications } from '../../messaging/notifications/notifications';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/** Notifications are suppressed for this long after reconnecting, because many messages arrive at once. */
+/**
+ * Notifications are held back for this long after reconnecting, because many messages arrive at once. If the
+ * connection breaks off meanwhile, the time does not start again.
+ */
 const SILENCE = 10 * DURATION.SECONDS;
 /** Interruptions of the connection that are shorter than this are ignored. */
 const LONGEST_GAP = DURATION.SECONDS;
 
 let isFollowed = false;
 let disconnectTimer: ReturnType<typeof setTimeout> | undefined;
-let silence: ReturnType<typeof setTimeout> | undefined;
+let isSilent = false;
 
 /** Starts following the network connection. Call it once there is an account. Further calls do nothing. */
 export function connect(): void {
@@ -30,11 +33,19 @@ export function connect(): void {
 
 function goOnline(): void {
   log.info('connect');
-  Notifications.disable();
-  clearTimeout(silence);
-  silence = setTimeout(() => Notifications.enable(), SILENCE);
+  holdBackNotifications();
   window.isOnline = true;
   AttachmentDownloads.start().catch(error => log.error('could not start downloads:', error));
+}
+
+function holdBackNotifications(): void {
+  Notifications.disable();
+  if (isSilent) return;
+  isSilent = true;
+  setTimeout(() => {
+    isSilent = false;
+    Notifications.enable();
+  }, SILENCE);
 }
 
 function onOffline(): void {
