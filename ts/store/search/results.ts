@@ -17,6 +17,7 @@ export type SearchResultListItem = string | { contactConvoId: string } | Message
 
 const getSearch = (state: InboxState) => state.search;
 export const getQuery = (state: InboxState) => state.search.query;
+export const getAnsweredQuery = (state: InboxState) => state.search.answeredQuery;
 export const getRequestedSnippetIds = (state: InboxState) => state.search.requestedSnippetIds;
 
 /** Returns the search text if the current search is of this type, else undefined. */

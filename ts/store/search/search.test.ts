@@ -13,9 +13,14 @@ test('ignores the results of an older search, and shows the beginning of a messa
   const older = { query: 'ab', searchType: 'global' } as const;
   const newer = { ...older, query: 'abc' };
   dispatch(updateSearchTerm(newer));
+  dispatch(search.fulfilled(found('old') as never, '', older));
+  expect(getState().search.answeredQuery).toBeUndefined();
   dispatch(search.fulfilled(found('new') as never, '', newer));
   dispatch(search.fulfilled(found('old') as never, '', older));
-  expect(getState().search.searchResultContactsAndGroups).toEqual(['new']);
+  expect(getState().search).toMatchObject({
+    answeredQuery: 'abc',
+    searchResultContactsAndGroups: ['new'],
+  });
 
   const request = { query: 'abc', messageIds: ['new'] };
   dispatch(loadSnippets.pending('', request));

@@ -10,6 +10,8 @@ export type MessageResultProps = MessageAttributes & { snippet: string | null };
 interface SearchState {
   searchType: SearchType | null;
   query: string;
+  /** The last search text whose search has ended. Undefined until the first search has ended. */
+  answeredQuery?: string;
   searchResultContactsAndGroups: string[];
   searchResultMessages: MessageResultProps[];
   requestedSnippetIds: string[];
@@ -49,7 +51,7 @@ export const searchSlice = createSlice({
         // Ignore the results if the user has changed the search in the meantime.
         if (state.query !== query || state.searchType !== searchType) return;
         const former = new Map(state.searchResultMessages.map(message => [message.id, message]));
-        Object.assign(state, payload);
+        Object.assign(state, payload, { answeredQuery: query });
         keepSnippets(state, former);
       })
       .addCase(loadSnippets.pending, (state, { meta }) => {

@@ -12,7 +12,7 @@ import {
   type OpenConversationMenu,
   useConversationMenu,
 } from '../../actions/conversation_menu/use_conversation_menu';
-import { NoResultsForSearch } from '../../common/search/nobody';
+import { NothingFound } from '../../common/search/nobody';
 import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationListItem';
 import { MessageSearchResult } from './MessageSearchResult';
 import styles from './search.module.css';
@@ -26,7 +26,7 @@ export function SearchResults() {
   const hasResults = useAppSelector(state => getSearchResultsList(state).length > 0);
   // The new React key scrolls back to the top for each query.
   if (hasResults) return <ResultsList key={query} />;
-  return <NoResultsForSearch searchTerm={query} />;
+  return <NothingFound />;
 }
 
 function ResultsList() {

@@ -17,7 +17,7 @@ import { VALIDATION } from '../../../util/constants';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { MemberListItem } from '../../common/MemberListItem';
-import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
+import { NoContacts, NothingFound } from '../../common/search/nobody';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import styles from './start.module.css';
 
@@ -80,9 +80,7 @@ export function OverlayClosedGroupV2() {
       {contactsToInvite.length > 0 ? (
         <Candidates ids={contactsToInvite} selected={selected} disabled={isCreating} />
       ) : (
-        <div className={styles.list}>
-          {hasNobody ? <NoContacts /> : <NoResultsForSearch searchTerm={searchTerm ?? ''} />}
-        </div>
+        <div className={styles.list}>{hasNobody ? <NoContacts /> : <NothingFound />}</div>
       )}
       <VessaButton
         text={tr('create')}

@@ -1,5 +1,7 @@
 /** Texts for empty lists of people. */
 import { tr } from '../../../localization/locale_tools';
+import { useAppSelector } from '../../../store/hooks';
+import { getAnsweredQuery } from '../../../store/search/results';
 import styles from './search.module.css';
 
 export const NoResultsForSearch = ({ searchTerm }: { searchTerm: string }) => (
@@ -7,6 +9,15 @@ export const NoResultsForSearch = ({ searchTerm }: { searchTerm: string }) => (
     {tr('searchMatchesNoneSpecific', { query: searchTerm })}
   </p>
 );
+
+/**
+ * Says that the store's search has found nothing. Returns null while the first search is still running. During
+ * later ones, names the last search that has ended.
+ */
+export function NothingFound() {
+  const answeredQuery = useAppSelector(getAnsweredQuery);
+  return answeredQuery === undefined ? null : <NoResultsForSearch searchTerm={answeredQuery} />;
+}
 
 export const NoContacts = () => <p className={styles.nobody}>{tr('contactNone')}</p>;
 export const NoGroupMembers = () => <p className={styles.nobody}>{tr('groupMembersNone')}</p>;

@@ -17,7 +17,7 @@ import { runAction } from '../../actions/run_action';
 import { useSet } from '../../common/hooks/use_set';
 import { useEnterKey } from '../../common/keyboard/use_enter_key';
 import { MemberListItem } from '../../common/MemberListItem';
-import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
+import { NoContacts, NothingFound } from '../../common/search/nobody';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import { TesterToggle } from '../TesterToggle';
 import { submitForOpenGroup } from './submit_for_open_group';
@@ -31,10 +31,7 @@ export default function InviteContactsDialog({
   }
   const dispatch = useAppDispatch();
   const isInGroup = useSelectedIsGroupV2();
-  const { contactsToInvite, isSearch, searchTerm } = useContactsToInviteTo(
-    'invite-contact-to',
-    conversationId,
-  );
+  const { contactsToInvite, isSearch } = useContactsToInviteTo('invite-contact-to', conversationId);
   const { uniqueValues: selected, addTo, removeFrom, empty } = useSet<string>();
   const [shareHistory, setShareHistory] = useState(false);
   const close = () => dispatch(updateInviteContactModal(null));
@@ -110,8 +107,7 @@ export default function InviteContactsDialog({
           )}
         </StyledContactListInModal>
       )}
-      {hasNobody &&
-        (isSearch ? <NoResultsForSearch searchTerm={searchTerm ?? ''} /> : <NoContacts />)}
+      {hasNobody && (isSearch ? <NothingFound /> : <NoContacts />)}
     </VessaWrapperModal>
   );
 }
