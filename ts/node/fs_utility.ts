@@ -1,4 +1,25 @@
+import { randomUUID } from 'node:crypto';
 import { statSync } from 'node:fs';
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+
+/**
+ * Writes a file that may replace an existing one. If that fails, for example because the disk is full, the
+ * existing file stays as it is.
+ */
+export async function replaceFile(
+  filePath: string,
+  content: Parameters<typeof writeFile>[1],
+): Promise<void> {
+  const unfinished = join(dirname(filePath), `.${randomUUID()}.part`);
+  try {
+    await writeFile(unfinished, content);
+    await rename(unfinished, filePath);
+  } catch (error) {
+    await rm(unfinished, { force: true });
+    throw error;
+  }
+}
 
 /** Returns when the file was created, or null if it does not exist or the file system does not store that. */
 export function getFileCreationTimestampMs(filePath: string): number | null {

@@ -1,10 +1,10 @@
 /** Saves files at a place that the user chooses. */
 import { existsSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { showSaveDialog } from '../../../runtime';
 import { tr } from '../../localization/locale_tools';
 import { log } from '../../util/logger';
+import { replaceFile } from '../fs_utility';
 import type { AppRuntime } from '../runtime';
 import { ephemeralConfig } from '../settings/stores';
 import { findUserFolder } from './user_folders';
@@ -15,7 +15,7 @@ export function serveSavedFiles(runtime: AppRuntime): void {
     const defaultPath = join(findFolder(), basename(suggestedName));
     const file = await showSaveDialog({ title: tr('save'), defaultPath }, window);
     if (file) {
-      await writeFile(file, bytes);
+      await replaceFile(file, bytes);
       rememberFolder(dirname(file));
     }
     return file !== null;
