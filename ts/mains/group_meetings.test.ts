@@ -171,3 +171,21 @@ test.each(['is being sent', 'waits for the network'])(
   },
   120_000,
 );
+
+test('a person who was removed cannot read what the admin writes right after that', async () => {
+  groupPk = await devices.ben.do('createGroup', 'Choir', [ids.cem]);
+  await waitFor(['cem'], { isApproved: false });
+  await accept('cem', { ben: ADMIN, cem: MEMBER });
+  await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  await devices.ben.do('writeToGroup', groupPk, 'Cem sings too loudly');
+  const read: string[] = [];
+  const isKicked = async () => {
+    await devices.cem.do('poll');
+    const sight = await devices.cem.do('lookAtGroup', groupPk);
+    read.push(...(sight?.messages ?? []));
+    return sight?.isKicked;
+  };
+  await expect.poll(isKicked, { timeout: 30_000 }).toBe(true);
+  expect(read).toEqual([]);
+  await waitFor(['ben'], { messages: ['Cem sings too loudly'], members: list({ ben: ADMIN }) });
+}, 120_000);

@@ -1,6 +1,7 @@
 /** Removes members from a group: notifies them, revokes their access, then deletes them from the list. */
 
 import { getSodiumRenderer } from '../../identity';
+import { networkTimings } from '../../network/network_timings';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
 import { SnodeAPIRevoke } from '../../network/storage/snode_api_revoke';
@@ -8,6 +9,7 @@ import { StoreGroupRevokedRetrievableSubRequest } from '../../network/storage/su
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
+import { allowOnlyOneAtATime, timeout } from '../../util/promise';
 import { fromHexToArray, stringToUint8Array } from '../../util/string';
 import { uuidV4 } from '../../util/uuid';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
@@ -79,6 +81,18 @@ export const GroupPendingRemovals = {
       new GroupPendingRemovalsJob({ groupPk, nextAttemptTimestamp }),
     );
   },
+  /**
+   * Removes the marked members now instead of waiting for the job. Call this before we write to a group, since
+   * they can read its new messages until they are removed. Never rejects.
+   */
+  async removeBeforeWriting(groupPk: GroupPubkeyType): Promise<void> {
+    const secretKey = UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey;
+    if (!secretKey?.length) return;
+    const removal = removeMarkedMembers(groupPk, secretKey);
+    await timeout(removal, networkTimings.actionPatience).catch(error => {
+      log.warn('could not remove members before writing to their group:', error);
+    });
+  },
 };
 
 /**
@@ -114,10 +128,10 @@ async function getPendingRevokeParams({
   });
 }
 
-async function removeMarkedMembers(
-  groupPk: GroupPubkeyType,
-  secretKey: Uint8Array,
-): Promise<RunJobResult> {
+const removeMarkedMembers = (groupPk: GroupPubkeyType, secretKey: Uint8Array) =>
+  allowOnlyOneAtATime(`removeMarkedMembers ${groupPk}`, () => removeNow(groupPk, secretKey));
+
+async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<RunJobResult> {
   const marked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
   if (marked.length === 0) return RunJobResult.Success;
   const removed = marked.map(({ pubkeyHex }) => pubkeyHex as PubkeyType);

@@ -18,6 +18,7 @@ import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reac
 import type { PostedMessage } from '../../communities/requests/post';
 import { pollGroupIfNeeded } from '../../groups/poll_group';
 import { pushBeforeWriting } from '../../groups/push_or_keep';
+import { GroupPendingRemovals } from '../../jobs/group_removals';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import { UnsendMessage } from '../content/control_messages';
@@ -310,6 +311,7 @@ async function handlePost(
 async function updateGroupOf({ device }: RawMessage): Promise<void> {
   if (!PubKey.is03Pubkey(device)) return;
   await pollGroupIfNeeded(device);
+  await GroupPendingRemovals.removeBeforeWriting(device);
   await pushBeforeWriting(device);
 }
 
