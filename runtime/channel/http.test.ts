@@ -160,7 +160,7 @@ test('aborts the requests of a page when it is reloaded', async () => {
   await expect.poll(() => closed).toEqual(['/slow-body']);
 });
 
-test('network errors keep their code', async () => {
+test('passes the error code of a failed connection on to the page', async () => {
   const unused = createPlainServer();
   const port = await listen(unused);
   await new Promise(resolve => unused.close(resolve));

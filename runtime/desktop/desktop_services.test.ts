@@ -136,7 +136,7 @@ test('shows notifications with plain text and a picture, and reports a click to 
 
   desktop.signal({ ...service, member: 'ActionInvoked' }, 'us', findId(), 'default');
   await expect.poll(() => window.call('run', 'return document.title')).toBe('Clicked');
-  // When a page closes, its notifications close, too.
+  // Reloading the page closes its notifications.
   await window.reload();
   await expect.poll(() => closed).toContain(findId());
 });

@@ -312,7 +312,7 @@ test('only admins can change a room, ban members and clear reactions', async () 
   expect(await see(ben, help)).toEqual(['Ask me']);
 });
 
-test('a second device joins the rooms of the first once their server answers, and does not remove them from the configuration before', async () => {
+test("if a community's server does not answer, a second device joins its rooms later, and does not remove them from the configuration", async () => {
   const [ada] = devices;
   await ada.do('push');
   const at = network.deployment.TOLVAN_DOMAIN;

@@ -120,7 +120,10 @@ test(
 
 const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
 const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
-/** What both of our devices show after each of these actions, once the friend has written another message. */
+/**
+ * For each action: what both of our devices show after one of them has taken it and the friend has then
+ * written another message.
+ */
 const ENDS = {
   'delete conversation': { ...CONTACT, priority: 0, isBlocked: false, messages: ['after'] },
   'delete contact': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },

@@ -19,7 +19,7 @@ export enum FetchDestination {
   SEED_NODE = 2,
   VESSA_SERVER = 3,
   TOLVAN = 4,
-  /** Other hosts on the internet. Their answers do not show whether the network can be reached. */
+  /** Other hosts on the internet. Their answers do not show whether the service nodes can be reached. */
   PUBLIC = 5,
 }
 

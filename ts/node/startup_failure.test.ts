@@ -27,7 +27,10 @@ beforeEach(async () => {
 
 afterEach(() => rmSync(configDir, { recursive: true, force: true }));
 
-/** Shows the failure, presses the given button in each dialog, and returns the calls that were made. */
+/**
+ * Shows the failure and presses the given button in each dialog. Returns a text for each dialog, for each
+ * copied error and for the exit.
+ */
 async function showWithChoices(choices: number[], error: Error) {
   const events: string[] = [];
   await showStartupFailure(error, configDir, {

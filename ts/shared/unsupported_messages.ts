@@ -3,8 +3,8 @@ export const UNSUPPORTED_MESSAGE_TABLE = 'unsupported_message';
 export const UNSUPPORTED_MESSAGE_STATS_TABLE = 'unsupported_message_stats';
 
 /**
- * How many bytes a row counts in addition to its data. Never change it, because the triggers of existing
- * databases contain it.
+ * For the size limit, each row counts this many bytes more than its data. Never change the value, because the
+ * triggers of existing databases contain it.
  */
 export const UNSUPPORTED_MESSAGE_ROW_OVERHEAD_BYTES = 256;
 

@@ -65,7 +65,9 @@ export function parseFileServerUrl(text?: string | null): URL | null {
   return isOnHost(url, getDeployment()?.PUBLIC_COMMUNITY_HOST) ? null : url;
 }
 
-/** Compares the whole host name, since `ours.example.attacker.example` contains ours as well. */
+/**
+ * Compares the whole host name. A search for ours in it would also accept `ours.example.attacker.example`.
+ */
 export function isOnHost(url: URL, host: string | undefined): boolean {
   return Boolean(host) && url.hostname === host?.toLowerCase();
 }

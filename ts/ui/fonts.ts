@@ -6,7 +6,7 @@ const FIRST_FONTS = ['400 1em Inter', '500 1em Inter', '700 1em Inter', '1em Luc
 /** Loads the first fonts early. Otherwise the browser would wait until a text needs them. */
 export async function loadFonts(): Promise<void> {
   await Promise.allSettled(FIRST_FONTS.map(font => document.fonts.load(font)));
-  // Load the emoji font last, because it is large. The greeting on nearly every first screen needs it.
+  // The first screen needs the emoji font for its greeting. Load it last, because it is large.
   await waitForEmoji();
 }
 

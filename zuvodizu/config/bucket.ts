@@ -130,8 +130,8 @@ export class Bucket {
   }
 
   /**
-   * Returns true if no poll has returned our last push for an hour, so that the nodes may have lost it.
-   * Returns false after a few retries.
+   * Returns true if the nodes may have lost our last push, because no poll has returned it for an hour.
+   * Returns false once the push was repeated a few times.
    */
   isLost(now: number): boolean {
     return (

@@ -124,7 +124,9 @@ export class ConfigObject {
     return content.has(key) && !exists(content.get(key));
   }
 
-  /** Creates the record if it doesn't exist. Values that are stored already change nothing. */
+  /**
+   * Changes a record, or creates it if it doesn't exist. Does nothing if the record already has these values.
+   */
   save(key: string, edits: readonly Edit[], now = this.nowSeconds()): void {
     const { content } = this.buckets.of(key);
     const old = content.get(key);

@@ -184,9 +184,9 @@ export class MetaGroupWrapperNode {
   }
 
   /**
-   * Returns the generation of the current key, which is higher for each new key. The message that we were
-   * removed from the group contains a generation, too, and is outdated if that is lower. Throws if there is
-   * no key: 0 would make outdated messages count.
+   * Returns the generation of the current key: a number that is higher for each new key. The message that we
+   * were removed from the group contains a generation, too. If that is lower than ours, the message is
+   * outdated. Throws if there is no key: with 0, no message would be outdated.
    */
   keyGetCurrentGen(): number {
     return requireKey(this.state.keys.current).generation;

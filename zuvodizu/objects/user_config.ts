@@ -61,7 +61,10 @@ export class UserConfigWrapperNode extends AccountObject {
     this.show({ field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) });
   }
 
-  /** Sets the profile on a device that has not merged the stored one yet. Values of other devices win. */
+  /**
+   * Sets name and priority on a device that has not merged the profile from the network yet. Values that
+   * other devices have set take precedence.
+   */
   restore({ name, priority }: { name: string; priority: number }): void {
     this.config.restore(PROFILE, [
       { field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) },

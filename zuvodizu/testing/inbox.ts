@@ -1,6 +1,6 @@
 /**
- * Opens direct messages of communities as other clients do, following only the documented layout. So tests
- * notice if our messages have another one.
+ * Opens direct messages of communities by the documented format, as other clients do. So tests notice if our
+ * messages have a different format.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../crypto/bytes';

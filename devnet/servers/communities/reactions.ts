@@ -24,8 +24,8 @@ export function openReactions(database: Database, host: string) {
     where host = ${ofHost} and room = ${ofRoom})`;
 
   /**
-   * Runs a query that changes the reactions to a post. Returns the number of the change, or 0 if nothing has
-   * changed.
+   * Runs a query that changes the reactions to a post. Returns the sequence number of the change, or 0 if
+   * nothing has changed.
    */
   const change = (room: string, post: number, query: string, ...values: unknown[]): number => {
     if (database.prepare(query).run(host, post, ...values).changes === 0) return 0;

@@ -371,7 +371,7 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
   begin(30_003);
   await burn(30_003);
   await burn(30_003);
-  // For withdrawals to the same account it does not matter which of them gets which burn.
+  // These withdrawals go to the same bank account, so it does not matter which burn belongs to which of them.
   begin(30_005, '0123456789');
   await burn(30_005);
   begin(30_005, '0123456789');

@@ -178,7 +178,10 @@ function listOurWithdrawals(line: string): Map<string, PendingWithdrawal> {
   return new Map(keptWithdrawals.list(line).map(kept => [kept.id, kept]));
 }
 
-/** Requests a list. If that fails, returns the cached one, so that no payment disappears. */
+/**
+ * Requests a list of payments from the service. If that fails, returns the cached list, so that no payment
+ * disappears.
+ */
 async function list(
   line: string,
   name: string,

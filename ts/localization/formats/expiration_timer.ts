@@ -14,13 +14,13 @@ const UNITS = [
   ['seconds', 1, 's'],
 ] as const;
 
-/** Returns "1w" or "1d 12h", in English for every locale. */
+/** Formats a duration as "1w" or "1d 12h", in English for every locale. */
 export function formatAbbreviatedExpireTimer(seconds: number): string {
   assertIsValidExpirationTimer(seconds);
   return seconds <= 0 ? tr('off') : abbreviate(seconds).join(' ');
 }
 
-/** Returns "1 week" in the user's language. */
+/** Formats a duration in the user's language, for example "1 week". */
 export function formatNonAbbreviatedExpireTimer(seconds: number): string {
   assertIsValidExpirationTimer(seconds);
   if (seconds <= 0) return tr('off');

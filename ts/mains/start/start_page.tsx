@@ -56,7 +56,8 @@ await showFirstView().catch(showFailure);
 async function showFirstView(): Promise<void> {
   await Promise.all([textsAreReady, fetchSettings()]);
   await attempt('set the theme', startLook);
-  // The browser keeps the last zoom, which may be that of a deleted account.
+  // Apply the zoom from the settings. The browser keeps the last zoom, which may be that of a deleted
+  // account.
   window.updateZoomFactor();
   await attempt('restore lost settings of the registration', restoreLostMarks);
   void attempt('save the version and the number of launches', noteLaunch);

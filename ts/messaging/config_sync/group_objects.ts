@@ -51,7 +51,8 @@ export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
   await UserUtils.getUserED25519KeyPairBytes();
   await createInitialDumpsMissingForGroups();
   const { loaded, unlisted } = await initFromDumps();
-  // Delete dumps only after the first merge: before it, our configuration may lack some of our groups.
+  // Delete the dumps of groups that our configuration does not list. Before its first merge, it may lack some
+  // of our groups, so keep all dumps until then.
   if (unlisted.length > 0 && (await UserGroupsWrapperActions.hasMerged())) {
     log.info(
       'loadGroupDumpsAndCleanup: metaGroup not found in userGroups. Deleting the corresponding dumps:',

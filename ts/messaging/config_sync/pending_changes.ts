@@ -14,7 +14,7 @@ import { requiredUserVariants } from './user_objects';
 export interface PendingChangeMessage {
   /** Each of them is stored as a separate configuration message. */
   ciphertexts: Uint8Array[];
-  /** Undefined for the keys of a group. */
+  /** The sequence number of the configuration. The keys of a group have none. */
   seqno?: number;
   namespace: SnodeNamespaces;
 }

@@ -12,7 +12,7 @@ import { readExpiryClock } from '../disappearing/expiry_clock';
 /** How long the date of a cleared conversation is stored. The network keeps no message for longer. */
 const KEPT_FOR = 30 * DURATION.DAYS;
 
-/** The dates of the newest cleared messages, in milliseconds. */
+/** The dates of the newest messages that were cleared from a conversation, in milliseconds. */
 interface Cleared {
   ofOthers: number;
   ours: number;

@@ -64,8 +64,8 @@ export async function updateExpireTimer(
     mode: convo.getExpirationMode() ?? 'off',
     expireTimer: convo.getExpireTimer() ?? 0,
   };
-  // A message only adds a notice: if it also changed the setting, an old message that is received again would
-  // undo a newer setting.
+  // A received message only adds a notice. Otherwise an old message that is received again would undo a newer
+  // setting.
   if (fromCurrentDevice || fromConfigMessage) convo.setExpirationArgs(setting);
   if (convo.isMe() && fromCurrentDevice) {
     await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);

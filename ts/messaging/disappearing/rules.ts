@@ -9,7 +9,9 @@ import { log } from '../../util/logger';
 import { isValidUnixTimestamp } from '../../util/timestamp';
 import { readLatestTime } from './expiry_clock';
 
-/** In a message, the type is sent as its index in this list. */
+/**
+ * The modes of disappearing messages. Messages contain the index of their mode, so never change the order.
+ */
 export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAfterSend'] as const;
 
 export interface ExpireUpdate {

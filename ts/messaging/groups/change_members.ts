@@ -116,7 +116,7 @@ export async function handleMemberAddedFromUI({
   return guardGroupWork({ kind: 'add', ...addition }, () => addMembers(addition));
 }
 
-/** Finishes an addition that was interrupted by the end of the application. */
+/** Finishes adding members if the application ended before that was done. */
 export const finishAddition: GroupWorkFinishers['add'] = async addition => {
   const { groupPk, withHistory, withoutHistory } = addition;
   if (!(await checkWeAreAdmin(groupPk))) return;

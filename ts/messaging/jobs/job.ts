@@ -59,7 +59,9 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
   /** Called when the runner deletes the job although it has not succeeded. */
   onGivenUp(): void {}
 
-  /** The longest pause before an attempt. If the next one is due later than that, the clock was set back. */
+  /**
+   * The longest pause before an attempt. If the next attempt is due later than that, the clock was set back.
+   */
   getLongestDelayMs(): number {
     return this.getPauseMs();
   }

@@ -47,7 +47,8 @@ export function getNotificationDetails(
     return { title: tEnglish('appName'), message: countLabel };
   }
   const { title, message, iconUrl } = last;
-  // The text of a message request contains neither the sender's name nor the message.
+  // Only message requests have no title. Their text reveals neither the sender nor the message, so it may be
+  // shown with both settings.
   if (!title) return { title: setting === 'name' || entries.length > 1 ? countLabel : '', message };
   const mostRecent = tr('notificationsMostRecent', { name: title });
   const isOnly = entries.length === 1;

@@ -70,7 +70,8 @@ function buildFromSent(
 }
 
 /**
- * Builds the change. Profiles always include the picture, so one without a picture removes the stored one.
+ * Returns the change for a contact's profile. Contacts with a picture send it with every profile, so a
+ * profile without one removes the stored picture.
  */
 function buildFromStored(convo: ConversationModel, profile: StoredProfile): VessaProfileChanges {
   const { url: avatarPointer, key: profileKey } = profile.profilePicture;

@@ -25,8 +25,8 @@ const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
 /** The first check for interrupted messages ignores those that are older than this. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
 /**
- * Each check also covers the day before the last check, because the computer's clock may differ from the
- * network's time.
+ * Each check looks for messages that were interrupted since the last check, and also in the day before it,
+ * because the computer's clock may differ from the network's time.
  */
 const MARGIN = DURATION.DAYS;
 

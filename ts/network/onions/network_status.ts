@@ -38,8 +38,8 @@ export function getNetworkStatus() {
 }
 
 /**
- * Stores whether there is a network, and returns true if that has changed. `isSure` is false if the cause may
- * also be the host that did not answer.
+ * Stores whether there is a network, and returns true if that has changed. `isSure` is false if perhaps only
+ * the host of the last request can't be reached.
  */
 export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
   isGone = !isOnlineNow && (isGone || isSure);

@@ -62,7 +62,8 @@ async function getOnionPath({
  * guard. Any node of the path may be at fault, so the failure also counts for each of the other nodes.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
-  // Look for a guard first: the node may also be a relay in another path, which has not failed.
+  // First look for the path that has this node as its guard. The node may also be a relay in another path,
+  // which has not failed.
   const path =
     onionPaths.find(([guard]) => guard.pubkey_ed25519 === ed25519Key) ?? findPathWith(ed25519Key);
   if (!path) {

@@ -137,7 +137,7 @@ async function readExpiries(
   });
 }
 
-/** Returns the entries that nodes of our swarm have signed. Throws if there is none. */
+/** Returns the results that nodes of our swarm have signed. Throws if there is none. */
 async function processExpireRequestResponse(
   ourPubKey: string,
   targetNode: Snode,

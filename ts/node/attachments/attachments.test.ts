@@ -70,7 +70,7 @@ test.each([
   expect(listUserData()).toEqual(before);
 });
 
-test('never follows a symbolic link', async () => {
+test('reads, writes and deletes no file to which a symbolic link points', async () => {
   const files = createAttachmentFiles(folder);
   addFile('../config.json');
   symlinkSync(path.join(userDataPath, 'config.json'), path.join(folder, 'link'));

@@ -10,7 +10,9 @@ import { prefersDarkColors, watchNativeTheme } from '../windows/native_theme';
 import { openLink } from '../windows/open_link';
 import type { ShellActions } from './shell_actions';
 
-/** The application's desktop file. The desktop shows the number of unread messages on its icon. */
+/**
+ * The application's launcher file. The desktop shows the number of unread messages on the launcher's icon.
+ */
 const LAUNCHER = 'zelto-app.desktop';
 
 export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {

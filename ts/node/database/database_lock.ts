@@ -26,7 +26,7 @@ export interface LockParts {
   open(key: string, isPasswordAttempt: boolean): Promise<unknown>;
 }
 
-/** The values that change together with the password: database key, password hash and flag. */
+/** The values that change together with the password. */
 interface LockState {
   key: string;
   hash: string | null;
@@ -88,8 +88,8 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
   }
 
   /**
-   * Changes key, hash and flag, or none of them if a step fails. Synchronous, so nothing else runs in
-   * between.
+   * Changes the database key, the password hash and `dbHasPassword`, or none of them if a step fails.
+   * Synchronous, so nothing else runs in between.
    */
   function replace(former: LockState, next: LockState): void {
     config.set('isPasswordChanging', true);

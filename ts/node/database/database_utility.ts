@@ -10,9 +10,7 @@ export {
 } from './search_index';
 export * from './table_names';
 
-/**
- * Matches keys with other characters than hexadecimal digits. The engine always treats these as pass phrases.
- */
+/** Matches database keys that are not hexadecimal. The engine always treats these as pass phrases. */
 export const NON_HEX = /[^0-9A-Fa-f]/;
 
 export function objectToJSON(data: object): string {

@@ -75,7 +75,7 @@ export function useShowAttachments(conversationId: string | undefined): (() => v
   const isKicked = useIsKickedFromGroup(conversationId);
   if (!conversationId || isKicked) return null;
   return () => {
-    // The panel may still show the details of a message.
+    // If the panel still shows the details of a message, show the files instead.
     dispatch(sectionActions.resetRightOverlayMode());
     dispatch(openRightPanel());
     dispatch(updateConversationSettingsModal(null));

@@ -78,7 +78,8 @@ export const stagedAttachmentsSlice = createSlice({
     },
   },
   extraReducers: builder =>
-    // Move the files before the old chat is deleted. Those being sent belong to a message of the old chat.
+    // When a chat is merged into another one, move its files there. Files that are being sent stay, since
+    // their message belongs to the old chat.
     builder.addCase(chatMerged, ({ stagedAttachments }, { payload: { from, to } }) => {
       const [waiting, leaving] = partition(stagedAttachments[from] ?? [], isWaiting);
       if (waiting.length === 0) return;

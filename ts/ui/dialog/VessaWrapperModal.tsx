@@ -66,7 +66,10 @@ interface VessaWrapperModalProps {
   style?: CSSProperties;
 }
 
-/** The frame of every dialog. It lies over the page, or is a part of it inside an `EmbeddedModalContext`. */
+/**
+ * The frame of every dialog. The dialog lies above the page, or is a part of the page inside an
+ * `EmbeddedModalContext`.
+ */
 export function VessaWrapperModal(props: VessaWrapperModalProps) {
   const { modalId, onClose, buttonChildren } = props;
   const [isScrolled, setIsScrolled] = useState(false);

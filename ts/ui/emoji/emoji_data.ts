@@ -42,7 +42,8 @@ export async function initialiseEmojiData(data: EmojiDataSet): Promise<void> {
   i18nEmojiData = loaded?.default ?? english;
   Object.assign(Store, { get: getEmojiChoice, set: setEmojiChoice });
   const flags = data.categories.find(({ id }) => id === 'flags');
-  // The picker hides flags if the computer has no font for them, but our own font has them.
+  // Offer all flags. The picker would hide them if the computer has no font for them, but our own font has
+  // them.
   SafeFlags.push(...(flags?.emojis ?? []));
   // `init` also adds a `search` text to each emoji.
   await init({ data, i18n: i18nEmojiData });

@@ -7,7 +7,7 @@ interface MailWithUnreadIconProps {
   dataTestId?: string;
 }
 
-/** Marks a conversation that the user has marked as unread. */
+/** The icon for "Mark as unread", which the chat list also shows beside such conversations. */
 export function MailWithUnreadIcon({ iconSize, style, dataTestId }: MailWithUnreadIconProps) {
   const size = IconSizeToPxStr[iconSize];
   return (

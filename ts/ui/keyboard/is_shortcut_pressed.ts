@@ -5,7 +5,7 @@ type PressedKey = Pick<
   'altKey' | 'ctrlKey' | 'key' | 'keyCode' | 'metaKey' | 'shiftKey'
 >;
 
-/** The punctuation in our shortcuts by key code, which is the same on every keyboard layout. */
+/** The punctuation marks of our shortcuts, by key code. Key codes are the same on every keyboard layout. */
 const SIGNS: Readonly<Record<number, string>> = {
   187: '+',
   188: ',',

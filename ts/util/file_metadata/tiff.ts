@@ -92,7 +92,7 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
       cleaned.add(list);
     }
   } catch (error) {
-    // The file is damaged. Send it anyway. Only the metadata found so far is removed.
+    // Send a damaged file anyway, without the metadata that was found before the damage.
     if (!(error instanceof RangeError)) throw error;
   }
   return bytes;

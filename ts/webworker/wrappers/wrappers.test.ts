@@ -89,8 +89,9 @@ test('rejects the jobs of a dead worker, and rebuilds its objects for later call
     await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
   setTestCallbacks({ rebuildConfigObjects });
-  // The worker dates read states by the network's clock, and ignores times in the future. So this shows
-  // whether it knows how wrong the computer's clock is.
+  // Sets when a chat was last read, and returns true if the worker accepts this time. The worker ignores
+  // times in the future by the network's clock. So this shows whether it knows how wrong the computer's clock
+  // is.
   const readAt = async (lastReadTsMs: number) => {
     await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });
     return (await ConvoInfoVolatileWrapperActions.get1o1(friend))?.lastReadTsMs === lastReadTsMs;

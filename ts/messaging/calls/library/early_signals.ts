@@ -4,7 +4,7 @@ import { DURATION } from '../../../util/constants';
 const KEPT_FOR = 5 * DURATION.MINUTES;
 /** The largest number of calls with early signals, so that strangers can't fill the memory. */
 const MOST_KEPT = 50;
-/** The largest number of connection updates that are kept for each of these calls. */
+/** The largest number of connection updates that are kept for a call before its offer arrives. */
 const MOST_UPDATES = 20;
 
 interface Kept {

@@ -198,7 +198,10 @@ export class PeerConnection implements Connection {
   }
 }
 
-/** Waits for the first relay only, because one that does not answer would delay the rest. */
+/**
+ * Creates our description of the connection. Waits only until it contains the first relay, because a relay
+ * that does not answer would delay the call.
+ */
 async function describeWithRelay(browser: RTCPeerConnection): Promise<void> {
   const firstRelay = new Promise<void>((resolve, reject) => {
     const note = ({ candidate }: RTCPeerConnectionIceEvent) =>

@@ -144,8 +144,8 @@ export class OpenGroupServerPoller {
 const getConversationId = OpenGroupUtils.getOpenGroupV2ConversationId;
 
 /**
- * Returns the requests of a poll. If `isServerKnown` is false, they also ask each room for the last change
- * that we already have. If the response lacks it, the server has deleted or lost messages.
+ * Returns the requests of a poll. If `isServerKnown` is false, they ask each room for the last known change
+ * again. If a response lacks it, the server has deleted or lost messages.
  */
 export function makeSubrequestInfo(
   serverUrl: string,

@@ -68,7 +68,7 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
 export function makeContactRecord(convo: ConversationModel) {
   return getContactInfoFromDBValues({
     id: convo.id,
-    // Use the attributes, because the getters prefer the old values of the configuration.
+    // Read the attributes directly. The getters prefer the values in our configuration, which are older.
     isApproved: convo.get('isApproved'),
     didApproveMe: convo.get('didApproveMe'),
     isBlocked: convo.isBlocked(),

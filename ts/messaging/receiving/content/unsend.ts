@@ -16,10 +16,10 @@ import { runAfterReceiving } from '../receiving_work';
 const carriedOut = new Set<number>();
 
 /**
- * Polling also returns the deletion requests that this device has sent. This function marks them as done, so
- * that they are ignored. They name a message only by its time, and could delete another one that a second
- * device of ours has written in the same millisecond. Don't call it if a copy of the deleted message may
- * still arrive.
+ * Marks deletion requests that this device has sent as done. Polling also returns them, and they are then
+ * ignored. A request names a message only by its time, so it could otherwise delete another message that a
+ * second device of ours has written in the same millisecond. Don't call this if a copy of the deleted message
+ * may still arrive.
  */
 export function noteCarriedOut(requests: UnsendMessage[]): void {
   for (const { createAtNetworkTimestamp } of requests) carriedOut.add(createAtNetworkTimestamp);

@@ -60,7 +60,8 @@ export async function announceNewRequest(
 }
 
 /**
- * Returns true if the message can announce a request. Missed calls and messages that we can't show do not.
+ * Returns true if the user is notified of a message request by this message. Missed calls and messages that
+ * we can't show cause no such notification.
  */
 const isAnnounced = (model: MessageModel) =>
   model.isIncoming() && !model.get('callNotificationType') && !model.get('unsupportedMessage');

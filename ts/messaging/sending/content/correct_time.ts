@@ -7,7 +7,10 @@ import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group'
 import { getCutOff } from '../../groups/cut_offs';
 import type { RawMessage } from './raw_message';
 
-/** Smaller errors are not corrected, since the clocks of the nodes differ by about as much. */
+/**
+ * If our clock was wrong by less than this, a message keeps its time. The clocks of the nodes differ by about
+ * as much.
+ */
 const TOLERANCE = 30 * DURATION.SECONDS;
 
 /**

@@ -121,7 +121,10 @@ async function eraseSomeMore(): Promise<boolean> {
   return true;
 }
 
-/** Removes messages for a few milliseconds. If none is left, also removes the mark and returns true. */
+/**
+ * Erases messages of the marked conversation for a few milliseconds. Once none is left, removes the mark and
+ * returns true.
+ */
 function removePortion(db: Database, mark: [string, number]): boolean {
   for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {
     const rows = findRows(db, mark);

@@ -115,9 +115,9 @@ function getLastMessageReadInConversation(
   conversationId: string,
   hasReadAll: boolean,
 ): number | null {
-  // A resent message arrives long after the time by which it is sorted. Our other devices only mark it as
-  // read if we return its time of arrival. Don't do that while other messages are unread, since they would be
-  // marked as read, too.
+  // Our other devices mark all messages as read that arrived up to the returned time. A resent message
+  // arrives long after the time by which it is sorted, so include its time of arrival. But don't do that
+  // while other messages are unread, since they would be marked as read, too.
   const time = hasReadAll
     ? `MAX(${SORT_TIME}, COALESCE(json_extract(json, '$.arrivedLateAt'), 0))`
     : SORT_TIME;

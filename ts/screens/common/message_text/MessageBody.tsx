@@ -30,7 +30,7 @@ export function MessageBody({ text, ...options }: MessageBodyProps) {
   if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;
-  // `split` returns the endless words at the odd indexes.
+  // `split` returns the words that match `ENDLESS_WORD` at the odd indexes.
   return pieces.map((piece, index) => {
     const Piece = index % 2 === 1 ? EndlessWord : UsualText;
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places

@@ -134,8 +134,8 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // If the end of the conversation was drawn before, it still counts as drawn: a new message is drawn a
-    // little after it was loaded.
+    // A new message is drawn a little after it was loaded. In between, the end of the conversation still
+    // counts as drawn if it was drawn before.
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }
@@ -147,8 +147,8 @@ class Place {
   }
 
   private rememberPlace(): void {
-    // If the list has grown since the last paint, compare with its old end: a user who was there has not
-    // scrolled away.
+    // If messages were added since the last paint, measure from the old end. Otherwise a user who was there
+    // would seem to have scrolled up.
     const end = Math.min(this.end, getEnd(this.view));
     this.isAtEnd = end - this.view.scrollTop <= END_PX;
     this.holdOn();

@@ -46,7 +46,7 @@ function Question(question: ConfirmModalState) {
   const asked = useConfirmModal();
 
   const close = () => {
-    // The action may have opened the next question, which has to stay open.
+    // The action may have opened another confirmation. Leave that one open.
     if (getState()?.modals.confirmModal === asked) dispatch(updateConfirmModal(null));
   };
   const confirm = async () => {

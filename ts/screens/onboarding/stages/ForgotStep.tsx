@@ -12,7 +12,7 @@ interface ForgotStepProps {
   password: string;
   confirm: string;
   error?: string;
-  /** Set while the values are being sent. */
+  /** True while the form is being sent. */
   isReadOnly: boolean;
   onChangeZeltoline: (typed: string) => void;
   onChangePrivateKey: (privateKey: string) => void;

@@ -9,7 +9,7 @@ interface PasswordStepProps {
   password: string;
   confirm: string;
   error?: string;
-  /** Set while the password is being sent. */
+  /** True while the password is being sent. */
   isReadOnly: boolean;
   onChangePassword: (password: string) => void;
   onChangeConfirm: (confirm: string) => void;

@@ -78,9 +78,9 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
 }
 
 /**
- * Looks up the wallet and the name of a Zeltoline's owner. Asks for the wallet first: if the Zeltoline gets
- * another owner before the second request, the payment finds a changed wallet, and stops. Returns the name
- * only if the account that it belongs to really owns the Zeltoline.
+ * Returns the wallet of a Zeltoline. Also returns the owner's username, but only if the owner's profile names
+ * this Zeltoline. Asks for the wallet first. If the Zeltoline gets another owner before the second request,
+ * the payment notices that the wallet has changed, and stops.
  */
 async function findRecipient(line: string): Promise<Recipient> {
   try {

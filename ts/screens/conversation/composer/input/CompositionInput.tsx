@@ -46,7 +46,8 @@ export function CompositionInput({
       ref={element}
       className={`${styles.input} ${focusVisibleDisabled}`}
       role="textbox"
-      // The direction follows the text, as in the bubble of the sent message.
+      // With "auto", the text decides whether it runs from left to right, as in the bubble of the sent
+      // message.
       dir={html ? 'auto' : undefined}
       tabIndex={0}
       contentEditable={disabled ? false : 'plaintext-only'}

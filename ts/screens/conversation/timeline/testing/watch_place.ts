@@ -2,7 +2,10 @@
 interface Watch {
   /** The distance of each move, in pixels. Frames without a move are left out. */
   moves: number[];
-  /** Like `moves`, but for frames in which the upper end of the loaded messages was reached. */
+  /**
+   * The moves in frames in which the upper end of the loaded messages was reached. `moves` does not contain
+   * them.
+   */
   movesToEdge: number[];
   /** The number of frames that have no message in common with the frame before. */
   tornFrames: number;
@@ -35,8 +38,8 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    // A turn of the wheel can also end at the upper edge of an earlier frame: the browser scrolls what is on
-    // the screen, which may not include the messages that were just added above.
+    // The browser scrolls the picture on the screen, which may be older than messages that were just added
+    // above. So scrolling to the upper end of that picture counts as reaching the end, too.
     const isAtEdge =
       container.scrollTop === 0 || lastScrollTops.some(top => Math.abs(top - farthest) <= 1);
     lastScrollTops = [container.scrollTop, ...lastScrollTops.slice(0, FRAMES_BEHIND - 1)];

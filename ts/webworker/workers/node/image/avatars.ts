@@ -1,4 +1,4 @@
-/** Converts a picture to an avatar. Adds a still picture if it is animated. */
+/** Converts a picture to an avatar. For an animated picture, also creates an avatar of its first frame. */
 import type { Sharp } from 'sharp';
 import type { ImageMetadataDetails, PictureFile, ProcessedAvatarData } from '../../../image_jobs';
 import {
