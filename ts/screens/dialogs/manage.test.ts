@@ -90,6 +90,8 @@ test('switching between "Disappear After Send" and "Disappear After Read" keeps 
 
   await row.click();
   expect(await changes.count()).toBe(count);
+  await page.evaluate(id => window.manage.turnOffTimer(id), bisi);
+  await page.getByRole('radio', { name: 'Off', checked: true }).waitFor();
   await page.evaluate(id => window.inbox.openFromNotification(id), chidi);
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });

@@ -23,7 +23,8 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
   const dispatch = useAppDispatch();
   const nickname = useNickname(conversationId);
   const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
-  const [typed, setTyped] = useState(nickname ?? '');
+  // Show the saved nickname until the user types, since another device may change it in the meantime.
+  const [typed = nickname ?? '', setTyped] = useState<string>();
   // Close the dialog if another device deletes the contact. This doesn't happen automatically, because the
   // conversation is kept.
   useCloseWhenLost('nickNameModal', !useIsPrivateAndFriend(conversationId));

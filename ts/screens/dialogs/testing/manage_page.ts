@@ -6,8 +6,10 @@ import { findCachedOurBlindedPubkeyOrLookItUp } from '../../../messaging/communi
 import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join';
 import { OpenGroupData } from '../../../messaging/communities/rooms';
 import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
+import { ConvoHub } from '../../../messaging/conversations/registry';
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
 import { delete1o1 } from '../../../messaging/conversations/remove/private_chat';
+import { updateExpireTimer } from '../../../messaging/disappearing/change_timer';
 import { createGroup } from '../../../messaging/groups/create_group';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 
@@ -31,6 +33,13 @@ const manage = {
     deleteGroup(groupPk, { deletionType }),
   /** Deletes the contact, who remains a member of our groups. */
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
+  /** Turns off disappearing messages as if another of our devices had done it. */
+  turnOffTimer: (id: string) =>
+    updateExpireTimer(ConvoHub.use().getOrThrow(id), {
+      fromSync: false,
+      fromConfigMessage: true,
+      fromCurrentDevice: false,
+    }),
   /** Blocks or unblocks as if another of our devices had done it. */
   setBlocked: BlockedNumberController.setBlocked,
 };

@@ -29,9 +29,9 @@ export function useTimerChoice(conversationId: string) {
   const isGroup = useIsClosedGroup(conversationId);
   const hasOnlyOneMode = useIsMe(conversationId) || isGroup;
   const weAreAdmin = useWeAreAdmin(conversationId);
-  const [mode, setMode] = useState<DisappearingMode>(
-    hasOnlyOneMode ? 'deleteAfterSend' : expirationMode,
-  );
+  // Until the user has chosen, show the saved setting. Another device may change it in the meantime.
+  const [chosenMode, setMode] = useState<DisappearingMode>();
+  const mode = chosenMode ?? (hasOnlyOneMode ? 'deleteAfterSend' : expirationMode);
   const [chosen, setChosen] = useState<number>();
   const { isRunning: isSaving, run } = useRequest();
   const times = hasOnlyOneMode ? [0, ...getTimes(mode)] : getTimes(mode);
@@ -52,12 +52,12 @@ export function useTimerChoice(conversationId: string) {
     isSaving,
     save: (onSaved: () => void) =>
       run(async () => {
-        const chosenMode = hasOnlyOneMode && !seconds ? 'off' : mode;
-        const isSameTime = chosenMode === 'off' || seconds === expireTimer;
+        const newMode = hasOnlyOneMode && !seconds ? 'off' : mode;
+        const isSameTime = newMode === 'off' || seconds === expireTimer;
         // Each save posts a notice in the chat, so save real changes only.
-        if (chosenMode === expirationMode && isSameTime) return true;
+        if (newMode === expirationMode && isSameTime) return true;
         await setDisappearingMessagesByConvoId(conversationId, {
-          expirationMode: chosenMode,
+          expirationMode: newMode,
           timespanSeconds: seconds,
         });
         return true;
