@@ -8,6 +8,7 @@ import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { listen } from '../../../shared/news';
+import { DURATION } from '../../../util/constants';
 import { sleepFor } from '../../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { share } from '../../../util/testing/share';
@@ -18,11 +19,16 @@ import {
   UserConfigWrapperActions,
 } from '../../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
-import { addSingleIncomingMessage } from '../../conversations/add_message';
+import {
+  addSingleIncomingMessage,
+  addSingleOutgoingMessage,
+} from '../../conversations/add_message';
 import { Convo } from '../../conversations/commit';
+import type { ConversationModel } from '../../conversations/conversation';
 import { markAllAsRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { delete1o1 } from '../../conversations/remove/private_chat';
+import { StoredMessages } from '../../messages/stored_messages';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { startConversations } from '../../testing/start_conversations';
 import { ConfigMessageHandler } from '../merge';
@@ -135,6 +141,31 @@ test('a contact that was deleted and added again keeps its settings when another
   again.setNotificationsFor('disabled');
   await pushFromPhone();
   expect(again.getNotificationsFor()).toBe('disabled');
+});
+
+test('keeps what the user writes to a contact after another device has deleted them', async () => {
+  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const [unaware, aware] = await Promise.all([12, 13].map(addFriend));
+  const sentAt = Date.now() + 2 * DURATION.SECONDS;
+  const write = async (convo: ConversationModel) => {
+    await addSingleOutgoingMessage(convo, { sent_at: sentAt, body: 'Sorry!' });
+    convo.setActiveAt(sentAt);
+    await convo.unhideIfNeeded(false);
+    await convo.setIsApproved(true, false);
+    await convo.commit();
+  };
+  await unaware.setNickname('Ben', true);
+  await write(unaware);
+  await exchange(ContactsWrapperActions, phone, () => {
+    for (const { id } of [unaware, aware]) phone.erase(id);
+  });
+  await write(aware);
+  for (const { id } of [unaware, aware]) {
+    const { messages } = await StoredMessages.getMessagesByConversation(id);
+    expect(messages.map(message => message.get('body'))).toEqual(['Sorry!']);
+    const contact = { approved: true, approvedMe: false, priority: 0, nickname: null };
+    expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
+  }
 });
 
 test('if read states and settings could not be saved to our synced configuration, saves them there after the restart', async () => {

@@ -6,6 +6,7 @@
 
 import chunk from 'lodash/chunk.js';
 import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../data/data';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
@@ -84,11 +85,32 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
       // A contact that is still blocked would be in the configuration, even if it was deleted. This contact
       // is missing there, so it is no longer blocked.
       if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
+      const deletedAtSeconds = await VessaUtilContact.findDeletionBeforeLastUse(convo);
+      if (deletedAtSeconds > 0) {
+        await keepUsedChat(convo, deletedAtSeconds);
+        continue;
+      }
       await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
     } catch (error) {
       log.warn(`after merge: deleteContactsFromDB ${ed25519Str(convo.id)} failed with `, error);
     }
   }
+}
+
+/**
+ * Resets a contact that another device has deleted, but keeps the messages since then, and adds the contact to
+ * our configuration again.
+ */
+async function keepUsedChat(convo: ConversationModel, deletedAtSeconds: number): Promise<void> {
+  const { id } = convo;
+  const activeAt = convo.getActiveAt() ?? 0;
+  await resetContact(convo);
+  convo.setActiveAt(activeAt);
+  await convo.unhideIfNeeded(false);
+  await removeMessagesSentBefore(id, deletedAtSeconds);
+  await convo.setIsApproved(await Data.hasConversationOutgoingMessage(id), false);
+  await convo.setDidApproveMe((await Data.getMessageCountByType(id, 'incoming')) > 0, false);
+  await convo.commit();
 }
 
 /**

@@ -4,6 +4,7 @@ import { Storage } from '../../../data/storage';
 import { getContactInfoFromDBValues } from '../../../shared/config_records';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import type { ConversationModel } from '../../conversations/conversation';
@@ -29,6 +30,7 @@ export const VessaUtilContact = {
   keepFollowedDeletions,
   forgetKeptDeletions,
   removeContactFromWrapper,
+  findDeletionBeforeLastUse,
 };
 
 /**
@@ -62,7 +64,24 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
     log.warn(`ContactsWrapperActions.set of ${id} failed with ${(error as Error).message}`);
   }
   await refreshMappedValue(id);
+  if (!cachedContacts.has(id) && (await findDeletionBeforeLastUse(convo))) {
+    // For a minute after a merge has deleted a contact, the configuration ignores the contact, since the
+    // database may still contain it. Erasing the contact ends that.
+    await removeContactFromWrapper(id);
+    await ContactsWrapperActions.set(contact);
+    await refreshMappedValue(id);
+  }
   return contact;
+}
+
+/**
+ * Returns when the contact was last deleted, in seconds, if somebody has written in the chat or opened it anew
+ * since. Otherwise returns 0.
+ */
+async function findDeletionBeforeLastUse(convo: ConversationModel): Promise<number> {
+  const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(convo.id);
+  const usedAtSeconds = Math.floor((convo.getActiveAt() ?? 0) / DURATION.SECONDS);
+  return usedAtSeconds > deletedAtSeconds ? deletedAtSeconds : 0;
 }
 
 export function makeContactRecord(convo: ConversationModel) {
