@@ -5,6 +5,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import type { GroupPubkeyType } from '../shared/pub_key';
+import { sleepFor } from '../util/promise';
 import type { Actions } from './testing/device';
 import { type Device, endDevices, startDevice, startNamedDevices } from './testing/start_device';
 
@@ -189,3 +190,16 @@ test('a person who was removed cannot read what the admin writes right after tha
   expect(read).toEqual([]);
   await waitFor(['ben'], { messages: ['Cem sings too loudly'], members: list({ ben: ADMIN }) });
 }, 120_000);
+
+test('on a slow network, a new member can write right after joining', async () => {
+  groupPk = await devices.ben.do('createGroup', 'Choir', [ids.cem]);
+  await waitFor(['cem'], { isApproved: false });
+  const endDelay = network.faults.add({ on: 'retrieve', delayMs: 7000 });
+  const acceptance = devices.cem.do('accept', groupPk);
+  // Nobody writes in the first moments, while the accepted invitation is being saved.
+  await sleepFor(1000);
+  await devices.cem.do('writeToGroup', groupPk, 'Hi all');
+  await acceptance;
+  endDelay();
+  await waitFor(['ben'], { messages: ['Hi all'] });
+}, 60_000);

@@ -5,6 +5,7 @@ import type { GroupPubkeyType } from '../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../util/constants';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { waitForReceiving } from '../receiving/receiving_work';
 
@@ -33,7 +34,10 @@ export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void>
   const isFresh =
     entry?.hasAnswered && sinceLastPoll >= 0 && sinceLastPoll < 2 * SWARM_POLLING_TIMEOUT.ACTIVE;
   if (!entry || isFresh || !poll) return;
-  await timeout(poll(groupPk), LONGEST_POLL).catch(error => {
+  // Right after we have joined, the group's key is still missing, and nothing can be sent without it.
+  const hasKey = (await MetaGroupWrapperActions.keyGetAll(groupPk).catch(() => [])).length > 0;
+  const longestPoll = hasKey ? LONGEST_POLL : networkTimings.actionPatience;
+  await timeout(poll(groupPk), longestPoll).catch(error => {
     log.warn('could not poll a group before using it:', error);
   });
 }

@@ -23,7 +23,7 @@ const shortTimings: typeof networkTimings = {
   batchTimeout: 2000,
   pathBuildPatience: 20_000,
   offlinePatience: 1000,
-  actionPatience: 5000,
+  actionPatience: 10_000,
   seedRetryPause: 10,
   pathBuildRetryPause: 10,
   poolRefreshRetryPause: 10,
