@@ -88,8 +88,8 @@ function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
 }
 
 /**
- * Compares the quickest rounds of the library and of the bare calls. Alternates between them, so that other
- * work of the machine slows down both.
+ * Compares the library's fastest round with that of the bare libsodium calls. Alternates between the two, so
+ * that other work of the machine slows down both.
  */
 function compare(what: string, ours: () => void, bare: () => void): Row {
   const times = { ours: Number.POSITIVE_INFINITY, bare: Number.POSITIVE_INFINITY };

@@ -9,7 +9,7 @@ import { logCrash } from './logs/crash_log';
 import { APP_NAME, APP_VERSION } from './settings/application_names';
 import { UnusableFolderError } from './settings/user_data_path';
 
-/** Functions of the application that become available during the start. */
+/** What is needed to show an error. These functions become available during the start. */
 interface ErrorDesktop {
   /** Resolves to the index of the chosen button. */
   showMessageBox(box: { message: string; detail: string; buttons: string[] }): Promise<number>;

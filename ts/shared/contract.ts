@@ -37,7 +37,7 @@ export interface StartRecord {
   systemLocale: string;
   userDataPath: string;
   rootPath: string;
-  /** the environment variables that page code reads: feature flags, run profile */
+  /** the environment variables that pages can read, such as feature flags */
   env: Record<string, string>;
   hasProxy: boolean;
   /** the theme stored in the database, for the windows that cannot read it themselves */

@@ -1,5 +1,6 @@
 /**
- * Reads environment variables in every kind of process. Pages have a copy in their start record.
+ * Reads environment variables, in the main process, in workers and in pages. Pages get a copy of them from
+ * the main process.
  */
 interface World {
   process?: { env?: Record<string, string | undefined>; platform?: string };

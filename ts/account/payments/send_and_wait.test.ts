@@ -54,7 +54,7 @@ test('carries out payments that start at the same time, each once', async () => 
   expect(steps.slice(0, 2)).toEqual(['Preparing…', 'Sending…']);
   expect(await sendAndWait(TOKEN, burnData(3n), () => {})).toEqual(done);
   expect(await tokenBalance(TOKEN, ourWalletAddress()!)).toBe(990n);
-  // The price rises by a quarter after the transaction is signed.
+  // After the transaction is signed, the chain's fee rises by a quarter.
   const raisePrice = () => {
     chain.gasPrice = (chain.gasPrice * 5n) / 4n;
   };

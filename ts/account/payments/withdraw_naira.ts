@@ -160,8 +160,8 @@ export async function submitBurn(line: string, id: string, isOnChain: boolean): 
   const answer = await reportBurn(id, burnTx);
   let status: string | null = null;
   if (answer.ok) status = textOf(answer.value.status).toLowerCase() || 'burned';
-  // If the service refuses the report, ask for the withdrawal's status. After a server error, the report is
-  // repeated later.
+  // If the service refuses the report of the burn, ask for the withdrawal's status. After a server error, the
+  // burn is reported again later.
   else if (answer.isRefusal) status = await askForStatus(id);
   if (!status || (!answer.ok && status === 'awaiting_burn')) return;
   await keptWithdrawals

@@ -68,7 +68,7 @@ export async function mergeChat(
   await takeOverSettings(member, account);
   // Use the queue of the old chat, so that messages which are being stored there are moved, too.
   await member.queueJob(() => moveMessages(member.id, account.id));
-  // If the old chat is open, the screens switch to the new one and need its name.
+  // Update the screens now: if the old chat is open, they switch to the new one and need its name.
   flushUIRefresh();
   tell('chatMerged', { from: member.id, to: account.id });
   // Hides the old chat from lists and searches.

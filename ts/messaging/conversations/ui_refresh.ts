@@ -37,7 +37,7 @@ export function triggerUIRefresh(convo: ConversationModel): void {
   throttledAllConversationsDispatch();
 }
 
-/** Reports waiting changes immediately. */
+/** Sends the collected changes of conversations to the screens now, without waiting for more. */
 export function flushUIRefresh(): void {
   throttledAllConversationsDispatch.flush();
 }

@@ -33,7 +33,7 @@ interface Leaving {
   groupPk: GroupPubkeyType;
 }
 
-/** Stores how far an action has come, in place of its earlier state. */
+/** Stores how far the work has come, for continuing it after a restart. Replaces what was stored before. */
 type SaveWork<Work> = (work: Work) => Promise<void>;
 
 type GroupWork = Creation | Addition | Leaving;

@@ -5,7 +5,7 @@ import type { NotificationSetting } from './notification_status';
 /** One message or call that the user has not seen. */
 export interface NotificationEntry {
   conversationId: string;
-  /** For a ringing call, the id of the call; for a reaction, that of our message. */
+  /** The id of the message. For a ringing call, the id of the call. For a reaction, the id of our message. */
   messageId?: string;
   isCall?: boolean;
   reaction?: { emoji: string; sentAt: number };

@@ -37,7 +37,7 @@ export function encodeV4Request({ endpoint, headers, method, body }: V4Request) 
 
 export const OnionV4 = { decodeV4Response, parseStatusCodeFromV4Request };
 
-/** Decodes an answer. Returns undefined if it does not have this format. */
+/** Decodes an answer. Returns undefined if it is not in the format that is described above. */
 function decodeV4Response({
   bodyBinary: bytes,
 }: {

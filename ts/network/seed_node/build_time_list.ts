@@ -10,7 +10,10 @@ import { type ServiceNodeFromSeed, ServiceNodesWithHeightSchema } from './seed_n
 
 const SECONDS_PER_BLOCK = 120;
 
-/** Returns the nodes in the list, without those that have probably left the network since it was made. */
+/**
+ * Returns the service nodes of the list that is shipped with the application. Leaves out nodes that have
+ * probably left the network since then.
+ */
 export async function loadSnodePoolFromAsset(): Promise<ServiceNodeFromSeed[]> {
   const file = await getMainProcess().call('load-service-nodes-cache');
   if (!file?.text || !file.modifiedAtMs || !Number.isFinite(file.modifiedAtMs)) {

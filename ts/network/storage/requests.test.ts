@@ -189,7 +189,7 @@ test("keeps our time if a node rejects it because the node's own clock is wrong"
   expect(await ask([request], { at: right.snode })).toEqual([200]);
 });
 
-test('rejects the call if one result shows that the node failed', async () => {
+test('a batch request rejects if one of its results shows that the node failed', async () => {
   const requests = [
     new RetrieveUserSubRequest({ namespace: 2, ...all }),
     new deletions.DeleteHashesFromUserNodeSubRequest({ messagesHashes }),

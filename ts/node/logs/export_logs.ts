@@ -9,7 +9,7 @@ import { readLogFolder } from './stored_logs';
 
 /** Functions of the application that the export needs. */
 export interface ExportDesk {
-  /** Gets information on the main window. Null if there is none. */
+  /** Asks the main window for log lines about its state. Null if there is no main window. */
   askMainWindow: (() => Promise<LogLine[]>) | null;
   desktopPath: string;
   /** Asks the user where to save. Resolves to undefined if they cancel. */

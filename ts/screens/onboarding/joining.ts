@@ -24,7 +24,10 @@ export function continueUsername(flow: Flow): void {
   flow.succeed({ title: 'Great choice', subtitle: `@${username}` }, () => flow.go('Spin'));
 }
 
-/** Reserves a number. Another call keeps the recovery words and changes only the number. */
+/**
+ * Reserves a Zeltoline for the new account. If called again, reserves another one, but keeps the recovery
+ * words.
+ */
 export function spin(flow: Flow): Promise<void> {
   const { username, line } = flow.state;
   return flow.work(['username'], async isWanted => {

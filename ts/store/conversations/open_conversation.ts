@@ -25,8 +25,8 @@ export async function openConversationWithMessages(chosenKey: string): Promise<v
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
     }
     await forgetMark(conversationKey);
-    // Load the messages while expired ones are still being deleted, since there are rarely any. If an expired
-    // message was loaded, load the messages again after the deletion.
+    // Expired messages are rare, so load the messages without waiting until the expired ones are deleted. If
+    // the result contains one, wait and load the messages again.
     const destroying = destroyExpiredMessages();
     const window = await getMessages(conversationKey);
     if (!window.messagesProps.some(({ propsForMessage }) => propsForMessage.isExpired)) {

@@ -98,8 +98,8 @@ async function writeLegacyGroup(convo: ConversationModel) {
 }
 
 /**
- * Writes the priority of a group. Fields that are `null` here, such as the group's keys, keep their values in
- * the configuration.
+ * Writes to our configuration whether a group is pinned or hidden. The fields that are `null` here keep their
+ * values in the configuration.
  */
 async function writeGroup(convo: ConversationModel): Promise<null> {
   const group = {

@@ -21,8 +21,8 @@ import { currentUnsupportedMessageVersion } from './version';
 type Outcome = 'replaced' | 'stillUnsupported' | 'failed';
 
 /**
- * Deletes retained messages beyond the limits, then tries to read the others. Call it at start and every
- * hour.
+ * Works on the stored messages that older versions could not read: deletes those beyond the limits, then
+ * tries to read the others. Call it at start and every hour.
  */
 export function runUnsupportedMessageMaintenance(): Promise<void> {
   return allowOnlyOneAtATime('runUnsupportedMessageMaintenance', async () => {

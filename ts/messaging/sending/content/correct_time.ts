@@ -45,7 +45,10 @@ async function getInvitedAt(groupPk: GroupPubkeyType): Promise<number> {
   return (us?.invitedAtSeconds ?? 0) * DURATION.SECONDS;
 }
 
-/** Never changes group updates, because their signatures include the time. */
+/**
+ * Returns a copy of the message with this time. Returns group updates unchanged, because their signatures
+ * include the time.
+ */
 function changeTime(message: RawMessage, networkTimestampCreated: number): RawMessage {
   const content = PellamService.Content.decode(message.plainTextBuffer);
   if (content.dataMessage?.groupUpdateMessage) return message;

@@ -34,7 +34,7 @@ export function leaveWordsForLater(db: Database, removeMessages: () => void): vo
 export function eraseSomeDeletedWords(db: Database): boolean {
   if (!getItemById(WORDS_LEFT_ITEM)) return false;
   const before = countChanges(db);
-  // A negative number starts merging the whole index. Further calls with a positive number continue.
+  // A negative number of pages starts merging the whole index. Later calls continue with a positive number.
   const pages = merging.has(db) ? PAGES_AT_ONCE : -PAGES_AT_ONCE;
   merging.add(db);
   db.exec(

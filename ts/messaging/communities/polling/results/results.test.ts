@@ -283,7 +283,7 @@ test('a direct message that cannot be decrypted or read does not delay later one
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 52 });
 });
 
-test('if a poll returns a direct message that the user has deleted, does not accept its receiver as a contact again', async () => {
+test('if a poll returns a direct message of ours that was deleted here, does not make its receiver a contact again', async () => {
   const { sender: member } = await writeLetter(60, 'hello');
   // Earlier messages have revealed the account of this member, so the chat is with the account.
   const contact = ConvoHub.use().getOrThrow(getAccountOfAuthor());
