@@ -143,9 +143,9 @@ test('a contact that was deleted and added again keeps its settings when another
   expect(again.getNotificationsFor()).toBe('disabled');
 });
 
-test('keeps what the user writes to a contact after another device has deleted them', async () => {
+test('keeps what the user writes to a contact after another device has deleted or hidden the chat', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
-  const [unaware, aware] = await Promise.all([12, 13].map(addFriend));
+  const [unaware, aware, hidden] = await Promise.all([12, 13, 14].map(addFriend));
   const sentAt = Date.now() + 2 * DURATION.SECONDS;
   const write = async (convo: ConversationModel) => {
     await addSingleOutgoingMessage(convo, { sent_at: sentAt, body: 'Sorry!' });
@@ -155,15 +155,16 @@ test('keeps what the user writes to a contact after another device has deleted t
     await convo.commit();
   };
   await unaware.setNickname('Ben', true);
-  await write(unaware);
+  for (const convo of [unaware, hidden]) await write(convo);
   await exchange(ContactsWrapperActions, phone, () => {
     for (const { id } of [unaware, aware]) phone.erase(id);
+    phone.set({ ...phone.get(hidden.id)!, priority: -1 });
   });
   await write(aware);
-  for (const { id } of [unaware, aware]) {
+  for (const { id } of [unaware, aware, hidden]) {
     const { messages } = await StoredMessages.getMessagesByConversation(id);
     expect(messages.map(message => message.get('body'))).toEqual(['Sorry!']);
-    const contact = { approved: true, approvedMe: false, priority: 0, nickname: null };
+    const contact = { approved: true, approvedMe: id === hidden.id, priority: 0, nickname: null };
     expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
   }
 });

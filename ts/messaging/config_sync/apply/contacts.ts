@@ -27,7 +27,7 @@ import { removeMessagesSentBefore } from '../../conversations/remove_message';
 import { AvatarDownload } from '../../jobs/avatar_download';
 import { buildPrivateProfileChangeFromContactUpdate } from '../../profiles/build_changes';
 import { getContactCached } from '../mirrors/cached_contacts';
-import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
+import { makeContactRecord, VessaUtilContact, wasUsedAfter } from '../mirrors/contacts';
 import { hasOtherPriority } from './priority';
 import { hasOtherTimer, setTimerFromConfig } from './timer';
 
@@ -45,8 +45,15 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     if (!convo) continue;
     if (isOfContact) await resetContact(convo);
     await removeMessagesSentBefore(id, Math.min(atSeconds, latestSeconds));
-    const priority = getContactCached(id)?.priority ?? CONVERSATION_PRIORITIES.hidden;
-    if (priority < CONVERSATION_PRIORITIES.default) tell('chatDeleted', id);
+    const contact = getContactCached(id);
+    if (contact && contact.priority >= CONVERSATION_PRIORITIES.default) continue;
+    if (contact && !contact.blocked && wasUsedAfter(convo, atSeconds)) {
+      // Save the old priority first. Otherwise our configuration would take the new one for an outdated value.
+      await convo.setPriorityFromWrapper(contact.priority);
+      await convo.unhideIfNeeded();
+    } else {
+      tell('chatDeleted', id);
+    }
   }
   const us = UserUtils.getOurPubKeyStrFromCache();
   const changed = contacts.filter(contact => {
@@ -85,8 +92,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
       // A contact that is still blocked would be in the configuration, even if it was deleted. This contact
       // is missing there, so it is no longer blocked.
       if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
-      const deletedAtSeconds = await VessaUtilContact.findDeletionBeforeLastUse(convo);
-      if (deletedAtSeconds > 0) {
+      const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(convo.id);
+      if (wasUsedAfter(convo, deletedAtSeconds)) {
         await keepUsedChat(convo, deletedAtSeconds);
         continue;
       }

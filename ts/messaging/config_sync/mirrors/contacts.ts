@@ -4,8 +4,8 @@ import { Storage } from '../../../data/storage';
 import { getContactInfoFromDBValues } from '../../../shared/config_records';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
-import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import { toSeconds } from '../../../util/timestamp';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
@@ -30,7 +30,6 @@ export const VessaUtilContact = {
   keepFollowedDeletions,
   forgetKeptDeletions,
   removeContactFromWrapper,
-  findDeletionBeforeLastUse,
 };
 
 /**
@@ -64,7 +63,9 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
     log.warn(`ContactsWrapperActions.set of ${id} failed with ${(error as Error).message}`);
   }
   await refreshMappedValue(id);
-  if (!cachedContacts.has(id) && (await findDeletionBeforeLastUse(convo))) {
+  if (cachedContacts.has(id)) return contact;
+  const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(id);
+  if (wasUsedAfter(convo, deletedAtSeconds)) {
     // For a minute after a merge has deleted a contact, the configuration ignores the contact, since the
     // database may still contain it. Erasing the contact ends that.
     await removeContactFromWrapper(id);
@@ -75,14 +76,11 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
 }
 
 /**
- * Returns when the contact was last deleted, in seconds, if somebody has written in the chat or opened it anew
- * since. Otherwise returns 0.
+ * Returns true if somebody has written in the chat after another device had deleted it, or if the user has
+ * opened it again since. Returns false if the chat was never deleted.
  */
-async function findDeletionBeforeLastUse(convo: ConversationModel): Promise<number> {
-  const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(convo.id);
-  const usedAtSeconds = Math.floor((convo.getActiveAt() ?? 0) / DURATION.SECONDS);
-  return usedAtSeconds > deletedAtSeconds ? deletedAtSeconds : 0;
-}
+export const wasUsedAfter = (convo: ConversationModel, deletedAtSeconds: number): boolean =>
+  deletedAtSeconds > 0 && toSeconds(convo.getActiveAt() ?? 0) > deletedAtSeconds;
 
 export function makeContactRecord(convo: ConversationModel) {
   return getContactInfoFromDBValues({
