@@ -9,8 +9,6 @@ import { MediaGallery } from './gallery/MediaGallery';
 import { getMediaGalleryProps } from './media_gallery_props';
 import { Header, StyledScrollContainer } from './parts';
 
-const NOTHING = { media: [], documents: [] };
-
 export function RightPanelMedia() {
   const id = useSelectedConversationKey();
   // When another chat opens, its new React key empties the list. So files are never shown under the name of
@@ -35,7 +33,8 @@ function Media({ conversationId }: { conversationId: string }) {
     <StyledScrollContainer>
       <Header title={name} />
       <PanelButtonGroup isSidePanel>
-        <MediaGallery {...(data ?? NOTHING)} />
+        {/* Wait for the files before saying that there are none. */}
+        {data && <MediaGallery {...data} />}
       </PanelButtonGroup>
     </StyledScrollContainer>
   );
