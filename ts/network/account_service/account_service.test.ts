@@ -21,7 +21,7 @@ import { logIn, resetPassword } from './log_in';
 import { OFFLINE, safeJson } from './requests';
 import { confirmWithPassword, signInToZeltoAccount } from './sign_in_again';
 import { type ClaimedLine, claimLine, finishSignUp, usernameAvailable } from './sign_up';
-import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
+import { rememberZeltoAccount, signOutOfZeltoAccount, zeltoAccount } from './stored_sign_in';
 
 const PASSWORD = 'correct horse';
 const OTHER_WORDS = 'abbey '.repeat(13);
@@ -112,6 +112,23 @@ test('reports time-outs and refusals of the account service', async () => {
   faults.add({ on: 'POST /account/signup', loseAnswer: true });
   expect(await finishSignUp(line, PASSWORD)).toEqual({ error: OFFLINE });
   expect(await logIn(line.number, PASSWORD, line.privateKey)).toMatchObject({ username: 'chidi' });
+});
+
+test.each([
+  ['the login page of a public Wi-Fi', { status: 200, body: '<html>Log in</html>' }],
+  ['the error page of a failing server', { status: 502, body: '<html>Bad gateway</html>' }],
+])('does not mistake %s for a refusal of the account service', async (_, fault) => {
+  const { number, privateKey, seed } = await signUp(`gozie${fault.status}`);
+  const id = await vessaIdOfSeed(seed);
+  await saveRecoveryPhrase(privateKey);
+  await rememberZeltoAccount(number, 'a token');
+  client.network.faults.add(fault);
+  expect(await usernameAvailable('chidi')).toBeNull();
+  expect(await logIn(number, PASSWORD, privateKey)).toEqual({ error: OFFLINE });
+  expect(await confirmWithPassword(PASSWORD)).toBe(OFFLINE);
+  await expect(zeltoCallRelays()).rejects.toThrow();
+  await expect(zeltolineIdentityOf(id)).rejects.toThrow();
+  await signOutOfZeltoAccount();
 });
 
 test('signs in without the recovery words if the account is on this computer', async () => {

@@ -25,10 +25,27 @@ export interface ServiceRequest {
   token?: string;
 }
 
-/** Sends a request and parses the answer as JSON. Rejects if the service does not answer. */
+/**
+ * Sends a request and parses the answer as JSON. Rejects if the service does not answer, or if something else
+ * answers in its place.
+ */
 export async function json(request: ServiceRequest): Promise<ServiceAnswer> {
   const { status, text } = await requestService(request, TIMEOUT);
-  return { status, body: parseRecord(text) };
+  const answer = { status, body: parseRecord(text) };
+  if (!isFromService(answer)) {
+    throw new Error(`The answer with status ${status} is not from the account service`);
+  }
+  return answer;
+}
+
+/**
+ * Returns false for the login page of a public Wi-Fi and for the error page of a failing server. Otherwise
+ * they would be mistaken for a refusal, such as a wrong password.
+ */
+function isFromService(answer: ServiceAnswer): boolean {
+  return answer.status < 500
+    ? answer.status !== 200 || answer.body !== null
+    : detail(answer, '') !== '';
 }
 
 /** Sends a request and returns the answer as text. Rejects if the service does not answer. */

@@ -93,10 +93,11 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
     destination: FetchDestination.PUBLIC,
     caller: 'lineIdentity',
   });
-  if (answer.status === 429 || answer.status >= 500) {
+  const body = answer.status === 200 ? parseRecord(await answer.text()) : null;
+  // With status 200 and no record, the answer is the login page of a public Wi-Fi.
+  if (answer.status === 429 || answer.status >= 500 || (answer.status === 200 && !body)) {
     throw new Error(`The account service could not look up a Zeltoline: ${answer.status}`);
   }
-  const body = answer.status === 200 ? parseRecord(await answer.text()) : null;
   const zeltoline = await proveLine(readText(body, 'number'), id);
   if (!zeltoline) return null;
   const username = readText(body, 'username');
