@@ -39,7 +39,7 @@ export async function api(
   }
   const { status } = answer;
   const value = parse(answer.text);
-  if (status >= 200 && status < 300) return value ? succeed(value) : fail(UNAVAILABLE);
+  if (status >= 200 && status < 300 && value) return succeed(value);
   if (status === 401) {
     if (token) {
       await markAsExpired(token).catch(error =>
