@@ -267,6 +267,28 @@ test('goes on uploading our picture when its dialog is closed and another sectio
   expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
 });
 
+test('stays in a chat that was opened from its notification while our picture was being uploaded', async () => {
+  const { page } = inbox;
+  const us = await page.evaluate(() => window.inbox.ourId());
+  await inbox.openSection('Settings');
+  await page.getByRole('button', { name: 'Your profile' }).last().click();
+  const dialog = await inbox.openDialog({
+    name: 'editProfilePictureModal',
+    options: { conversationId: us },
+  });
+  await dialog.getByRole('button', { name: 'Remove' }).waitFor();
+  await dialog.getByTestId('image-upload-section').click();
+  await dialog.getByRole('button', { name: 'Clear' }).waitFor();
+  people.network.faults.add({ on: 'POST /file', delayMs: 1000 });
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.getByText('Updating').waitFor();
+  await page.evaluate(async () => {
+    window.inbox.openFromNotification(await window.inbox.addFriend('Dayo'));
+  });
+  await dialog.waitFor({ state: 'detached' });
+  await page.getByTestId('header-conversation-name').getByText('Dayo').waitFor();
+});
+
 let lounge: Promise<{ id: string; us: string }> | undefined;
 
 function joinLounge() {

@@ -23,10 +23,10 @@ export const updateOurAvatar = createAsyncThunk(
       context: 'uploadNewAvatar',
     });
     const { modals, user } = getState() as InboxState;
-    // Return to the settings only if the dialog is still open.
     if (uploaded && modals.editProfilePictureModal?.conversationId === user.ourNumber) {
       dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: user.ourNumber }));
-      dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+      // Don't open the settings again if a call or a notification has opened a chat in the meantime.
+      if (modals.userSettingsModal) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
     }
     return uploaded !== null;
   },

@@ -4,6 +4,7 @@ import { pickFileForAvatar } from '../../../messaging/attachments/avatar_image';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { useAvatarOfRoomIsUploading } from '../../../store/communities/hooks';
 import { useAvatarPath, useIsMe, useIsPublic } from '../../../store/conversations/hooks';
+import { useUserSettingsModal } from '../../../store/dialogs/hooks';
 import { updateEditProfilePictureModal, userSettingsModal } from '../../../store/dialogs/slice';
 import { useGroupAvatarChangeFromUIPending } from '../../../store/groups/selectors';
 import { useAppDispatch } from '../../../store/hooks';
@@ -29,6 +30,7 @@ export default function EditProfilePictureModal({
 }: DialogOptions['editProfilePictureModal']) {
   const dispatch = useAppDispatch();
   const isMe = useIsMe(conversationId);
+  const areSettingsOpen = useUserSettingsModal() !== null;
   const isPublic = useIsPublic(conversationId);
   const avatarPath = useAvatarPath(conversationId);
   const [picked, setPicked] = useState<Blob>();
@@ -41,7 +43,8 @@ export default function EditProfilePictureModal({
 
   const close = () => {
     dispatch(updateEditProfilePictureModal(null));
-    if (isMe) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+    // Don't open the settings again if a call or a notification has opened a chat in the meantime.
+    if (isMe && areSettingsOpen) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
   };
   const pick = async () => {
     if (!isLoading) setPicked(await pickPicture(picked, setIsProcessing));
