@@ -3,7 +3,7 @@ import { networkTimings } from './network_timings';
 
 /**
  * Runs a request while the user waits for its result. After `actionPatience` aborts it and rejects, so that
- * no further attempt succeeds after the user has seen an error.
+ * no new attempt starts after the user has seen the error.
  */
 export function runWithPatience<T>(request: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const controller = new AbortController();
