@@ -42,8 +42,8 @@ const files = {
     );
   },
   /**
-   * Returns how many milliseconds it takes to process a picture until its thumbnail is stored, and only to
-   * write its bytes.
+   * Returns two times in milliseconds: for processing a picture until its thumbnail is stored, and for only
+   * writing the bytes of the picture.
    */
   measureThumbnail(picture: string): Promise<number[]> {
     const data = Uint8Array.fromBase64(picture);

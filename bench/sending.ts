@@ -25,7 +25,7 @@ import type { Row } from './row';
 
 const ROUNDS = 100;
 const WARM_UP = 10;
-/** The size of the sent text with its envelope. The baseline sends as many random bytes. */
+/** The size of the sent text with its envelope. For comparison, the same number of random bytes is sent. */
 const MESSAGE_BYTES = 432;
 
 export async function benchSending(): Promise<Row[]> {

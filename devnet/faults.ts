@@ -70,7 +70,8 @@ export class Faults {
   }
 
   /**
-   * Returns the first fault with this effect that matches the request, and counts it as one of its `times`.
+   * Returns the first fault with this effect that matches the request. A fault with a number of `times` is
+   * removed after it was returned that often.
    */
   take<Name extends keyof Effects>(effect: Name, at: string, on: string[]) {
     const fault = this.active.find(

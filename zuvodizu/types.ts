@@ -179,7 +179,7 @@ export interface ConfigPush {
   /** Encrypted messages. Store each one on the swarm separately. */
   data: Uint8Array[];
   seqno: number;
-  /** The hashes of the stored messages that these replace. Delete them afterwards. */
+  /** The hashes of the stored messages that `data` replaces. Delete them after storing `data`. */
   hashes: string[];
   namespace: number;
 }

@@ -75,7 +75,7 @@ export class Extension {
     return target;
   }
 
-  /** Disconnects from the extension, so that the browser ends its process. */
+  /** Disconnects from the extension, so that the browser can end the extension's process. */
   private leave(): void {
     const { browser, session } = this.target ?? {};
     browser?.sendIfOpen('Target.detachFromTarget', { sessionId: session?.id });

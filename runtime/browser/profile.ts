@@ -20,8 +20,8 @@ export async function prepareProfile(folder: string): Promise<void> {
 }
 
 /**
- * Removes the lock of a browser that was killed. Otherwise, no browser would start with this profile after
- * the computer was renamed.
+ * Removes the lock of a browser that was killed. The lock contains the computer's name. If the computer was
+ * renamed since, no browser would start with this profile.
  */
 export async function unlockProfile(folder: string): Promise<void> {
   const socket = await readlink(path.join(folder, 'SingletonSocket')).catch(() => undefined);

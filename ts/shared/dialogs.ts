@@ -166,7 +166,7 @@ export interface DialogOptions {
   lightBoxOptions: OfConversation & {
     media: LightboxMediaItem[];
     attachment: PropsForAttachment;
-    /** Set by the store. */
+    /** The index of `attachment` in `media`. The store sets it when the dialog opens. */
     selectedIndex?: number;
   };
   outgoingLightBoxOptions: {

@@ -16,7 +16,8 @@ export function createStore(firstState: Partial<InboxState> = {}) {
   return configureStore({
     reducer: rootReducer,
     preloadedState: firstState,
-    // The state contains callbacks of dialogs and files of the composer, which can't be serialised.
+    // Turn off the check that all values can be serialised. The state also contains callbacks of dialogs and
+    // files of the composer.
     middleware: getDefaults =>
       getDefaults({ serializableCheck: false }).prepend(effects.middleware),
     devTools: false,

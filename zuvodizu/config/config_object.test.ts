@@ -46,7 +46,8 @@ test('never deletes the only copy of a record from the swarm', async () => {
   add(ours, first, 40);
   add(ours, other, 40);
   push(ours);
-  // The phone changes `first`. Its message also contains `other` and replaces ours.
+  // The phone changes `first` and uploads it together with `other`. This message replaces the one of our
+  // device on the swarm.
   const phone = makeObject();
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);

@@ -105,7 +105,7 @@ export class ConfigObject {
     return exists(record) ? record : null;
   }
 
-  /** Returns the existing records, sorted by key. */
+  /** Returns all records that are not deleted, sorted by key. */
   entries(): [string, ConfigRecord][] {
     return this.buckets.all
       .flatMap(bucket => [...bucket.content.entries()].filter(([, record]) => exists(record)))

@@ -163,7 +163,10 @@ export class Content {
     return new Content(this.lowest, new Map([...this.records].filter(([key]) => isMeant(key))));
   }
 
-  /** Returns the existing records that `other` does not list, not even as deleted. */
+  /**
+   * Returns the records that `other` does not contain. Leaves out deleted records, and those that `other`
+   * lists as deleted.
+   */
   missingIn(other: Content): Content {
     const lacking = [...this.records].filter(([key, record]) => exists(record) && !other.has(key));
     return new Content(0, new Map(lacking));
@@ -187,7 +190,8 @@ export class Content {
 }
 
 /**
- * Returns true if the record has to be listed. Deleted ones are only listed if they are newer than the floor.
+ * Returns true if the list has to contain the record. Records that are missing in the list count as deleted
+ * at the date `floor`, so it contains deleted records only if they were deleted later.
  */
 function isListed(record: ConfigRecord, floor: number): boolean {
   return exists(record) || latestDate(record) > floor;

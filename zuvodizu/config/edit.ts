@@ -73,8 +73,8 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
 function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
   const { field: number, value, time, after = 0 } = edit;
   const replaced = findField(old, number);
-  // If two values have the same date, the greater value wins. So a greater value with its own time needs no
-  // later date than the old one.
+  // If two values have the same date, the greater one wins. So a new value that has its own time and is
+  // greater may keep the date of the old value. Any other new value needs a later date.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
   // A value with its own time keeps this time, even if the record was created later. So if two devices create

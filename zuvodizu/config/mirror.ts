@@ -31,8 +31,9 @@ export class Mirror {
   ) {}
 
   /**
-   * Stores the values that a merge has replaced. If the merge has added the record, stores empty values,
-   * because the application may save an empty record before it knows of the merge.
+   * Stores the values that a merge has replaced, to recognise them if the application saves them again. For a
+   * record that the merge has added, stores empty values: the application may save an empty record before it
+   * knows of the merge.
    */
   noteMerge(before: Content, after: Content, now: number): void {
     for (const [key, record] of after.entries()) {
@@ -105,7 +106,7 @@ export class Mirror {
 
   private noteReplaced(key: string, old: ConfigRecord, record: ConfigRecord): void {
     const numbers = new Set([...old.fields, ...record.fields].map(field => field.number));
-    numbers.delete(EXISTENCE); // This field never changes.
+    numbers.delete(EXISTENCE); // The value of this field never changes.
     const values = this.memories.get(key)?.values ?? new Map<number, Uint8Array>();
     for (const number of numbers) {
       const value = findField(old, number)?.value ?? NO_BYTES;

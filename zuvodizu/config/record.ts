@@ -93,7 +93,10 @@ export function withFields(record: ConfigRecord, written: readonly Field[]): Con
   };
 }
 
-/** Copies the values, which are views that keep their whole message in memory. */
+/**
+ * Copies the values of a record that was read from a message. Otherwise they would keep the bytes of the
+ * whole message in memory.
+ */
 export function detach(record: ConfigRecord): ConfigRecord {
   const fields = record.fields.map(field => ({ ...field, value: field.value.slice() }));
   return { gone: record.gone, fields };

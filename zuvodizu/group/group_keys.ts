@@ -232,8 +232,8 @@ export class GroupKeys {
 }
 
 /**
- * Two admins may create a new key at the same time. Both then have the same generation, and all members use
- * the greater one.
+ * Two admins may create a new key at the same time. Both keys then have the same generation number, and all
+ * members use the greater key.
  */
 function newestFirst(a: GroupKey, b: GroupKey): number {
   return b.generation - a.generation || compareBytes(b.key, a.key);

@@ -15,7 +15,7 @@ import type { GroupInfo, GroupInfoInput } from '../types';
 
 const NAMESPACE = 13;
 
-/** The object's only record. */
+/** The key of the object's only record. */
 const INFO = '';
 
 const NAME = 1;

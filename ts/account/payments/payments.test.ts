@@ -303,9 +303,10 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await readRows(20_012)).toEqual(['withdrawal failed']);
   wrongTime.mockRestore();
 
-  // The answer to a first withdrawal gets lost. We burn tokens for a second one of the same amount, but another
-  // device reports this burn for the first, which the service then pays out. In the second run of this loop,
-  // the service has also cancelled the second withdrawal.
+  // Two withdrawals have the same amount. The service's answer to the first gets lost, so we burn tokens only
+  // for the second. Another device then reports this burn for the first, and the service pays out the first.
+  // The wallet has to show one paid and one failed withdrawal, even if the service has cancelled the second
+  // (`isCancelled`).
   const on = 'POST /naira/withdrawals';
   for (const [kobo, isCancelled] of [
     [20_009, false],

@@ -119,7 +119,7 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
   }
 }
 
-/** "sent" means that a node has the burn, but has not carried it out. */
+/** "sent" means that a node has accepted the transaction, but has not carried it out yet. */
 type BurnState = KeptTransfer['state'] | 'sent';
 
 async function helpOpenBurn(

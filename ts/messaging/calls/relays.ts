@@ -5,7 +5,10 @@ import { ToastUtils } from '../../shared/notices';
 interface RelayServices {
   /** Looks up the host names of the relays. */
   resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]>;
-  /** Connects to relays that only accept TCP or TLS. */
+  /**
+   * Returns local addresses that forward to the relays that only accept TCP or TLS. Leaves out all other
+   * relays.
+   */
   bridgeIceServers(servers: Array<RTCIceServer & { name?: string }>): Promise<RTCIceServer[]>;
 }
 

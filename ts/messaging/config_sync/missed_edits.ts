@@ -74,8 +74,8 @@ function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState)
 }
 
 /**
- * Writes whether members of communities may send us message requests. Does nothing on a new device, which has
- * no value yet and will use that of the account.
+ * Writes to our configuration whether members of communities may send us message requests. Does nothing on a
+ * new device, which has no value yet and will use the one from the configuration.
  */
 async function writeMessageRequestSetting(): Promise<void> {
   const isEnabled = Storage.get(SettingsKey.hasBlindedMsgRequestsEnabled);

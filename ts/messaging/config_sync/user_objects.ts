@@ -41,8 +41,8 @@ export function userNamespaceToVariant(namespace: number): UserWrapperType {
 }
 
 /**
- * Creates the objects from their saved dumps. Also frees the objects of groups, which have to be loaded again
- * afterwards.
+ * Creates the objects of our account from their saved dumps. Also removes the objects of groups from memory,
+ * so load these again afterwards.
  */
 export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();

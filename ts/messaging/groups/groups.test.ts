@@ -176,7 +176,7 @@ test('ignores that a member has joined or left if an admin has invited or promot
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test('if a group cannot be uploaded, invites its new member later, and reports no error if the member was removed by then', async () => {
+test('if the change that adds a member cannot be uploaded, invites the member later, and reports no error if the member was removed by then', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

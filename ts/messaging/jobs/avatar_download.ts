@@ -68,7 +68,8 @@ async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
     return new AvatarDownloadJob({ conversationId, nextAttemptTimestamp });
   });
   const runner = runners.avatarDownloadRunner;
-  // Delete retries for former pictures: they may be due much later, and would block the new jobs.
+  // Delete jobs that wait to download a former picture again. They may be due much later, and would block the
+  // new jobs.
   const ids = new Set(conversationIds);
   const former = (runner.getScheduledJobs() as AvatarJobRecord[]).filter(
     ({ conversationId, currentRetry }) => currentRetry > 0 && ids.has(conversationId),

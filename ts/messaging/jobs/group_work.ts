@@ -14,7 +14,7 @@ interface Creation {
   /** All members, including ourselves. */
   members: PubkeyType[];
   inviteAsAdmin: boolean;
-  /** The time of the notice about the creation, in milliseconds. */
+  /** The time of the notice about the group's creation, in milliseconds. */
   changedAt: number;
   /** Set once our configuration lists the group. If the group is missing there later, it was deleted. */
   groupPk?: GroupPubkeyType;

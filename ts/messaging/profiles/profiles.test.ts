@@ -102,7 +102,8 @@ test('if our own name is changed twice within a second, shows the newer one', as
   await new VessaDisplayNameOnlyPrivate(theirs).applyChangesIfNeeded();
   expect(ours.getRealVessaUsername()).toBe('Ada Lovelace');
 
-  // With an account this function throws, and the account keeps its name.
+  // This function is only for the time before there is an account. Here it throws, and our name stays the
+  // same.
   await expect(ProfileManager.updateOurProfileDisplayNameOnboarding('Eve')).rejects.toThrow();
   expect(await UserConfigWrapperActions.getName()).toBe('Ada L.');
 });

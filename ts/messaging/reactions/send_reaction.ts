@@ -16,7 +16,7 @@ import { Reactions } from './reactions';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 const RECENT_COUNT = 6;
 
-/** Queues for reactions only, one for each conversation, so that reactions don't wait for uploads. */
+/** Each conversation has a separate queue for reactions, so that they don't wait for uploads. */
 const reactionQueues = new JobQueues();
 
 /**

@@ -118,8 +118,8 @@ async function sendWaiting(): Promise<void> {
     try {
       await sendIfRecent(message, clocks.get(message.id));
     } catch (error) {
-      // Sending can fail, for example if the database is locked. The other messages must not wait until the
-      // next start.
+      // Go on after an error, for example if the database is locked. Otherwise the other messages would wait
+      // until the next start.
       log.warn(`${message.idForLogging()} could not be sent after its wait:`, error);
       await saveFailure(message, error).catch(() => {});
     }

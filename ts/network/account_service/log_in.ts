@@ -14,8 +14,8 @@ export interface AccountSignIn {
 }
 
 /**
- * If `needsKey` is set, the user has to enter the right recovery words. Without an `error`, the Zeltoline and
- * the password were correct, and only the recovery words are missing.
+ * If `needsKey` is set, the user has to enter the recovery words. With an `error`, the entered words were
+ * wrong. Without one, the Zeltoline and the password were accepted, and only the words are missing.
  */
 export type AccountLoginResult =
   AccountSignIn | { error: string; needsKey?: true } | { error?: undefined; needsKey: true };

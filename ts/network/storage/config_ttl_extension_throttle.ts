@@ -3,7 +3,7 @@ import { DURATION } from '../../util/constants';
 /** Configuration messages expire after 30 days, so not every poll has to extend this time. */
 const COOLDOWN = DURATION.HOURS;
 
-/** When the configuration messages of each swarm were last extended. */
+/** When the expiry of each swarm's configuration messages was last extended. */
 const lastExtensions = new Map<string, number>();
 
 /** Decides which polls also extend the expiry of configuration messages. */

@@ -172,7 +172,7 @@ test('does not treat a message as deleted because one node says so', async () =>
     faults.clear();
     faults.add({ at: key, withhold: 'all' });
     await expectAllKept();
-    // The node leaves out the answers of the others.
+    // A node returns the answers of the whole swarm. This one leaves out those of the other nodes.
     const keepOwn = ({ swarm }: { swarm: object }) => ({
       swarm: Object.fromEntries(Object.entries(swarm).filter(([node]) => node === key)),
     });

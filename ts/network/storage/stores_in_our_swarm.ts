@@ -6,7 +6,8 @@ const underWay = new Set<Promise<unknown>>();
 let pause: { end: Promise<void>; finish: () => void } | undefined;
 
 /**
- * Runs `store`, which stores something in our swarm. After `holdStoresBack`, first waits for `admitStores`.
+ * Runs `store`, which stores something in our swarm. If `holdStoresBack` was called, first waits until
+ * `admitStores` is called.
  */
 export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Promise<Result> {
   while (pause) await pause.end;

@@ -1,4 +1,4 @@
-/** Answers the storage operations of pages. */
+/** Runs the database operations that pages call. */
 import type { MainHandlers } from '../../../runtime/channel/handlers';
 import type { AppContract } from '../../shared/contract';
 import { isSqlOperationName, SQL_OPERATIONS } from '../../shared/sql_operations';

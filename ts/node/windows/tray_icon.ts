@@ -10,7 +10,7 @@ interface TrayOptions {
   quit: () => void;
 }
 
-/** The menu is updated after this time, because windows need a moment to hide or appear. */
+/** How long to wait before updating the menu, because windows need a moment to hide or appear. */
 const WINDOW_SETTLED_MS = 300;
 /** If the desktop does not show the icon within this time, it counts as having no tray. */
 const TRAY_ANSWERS_WITHIN_MS = 5000;

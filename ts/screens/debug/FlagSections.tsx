@@ -32,7 +32,7 @@ export function FeatureFlags({ forceUpdate }: SectionProps) {
       </i>
       {flags.map(([flag, value]) => {
         if (handledBooleanFeatureFlags.includes(flag) || !isFeatureFlagAvailable(flag)) return null;
-        // The developer can paste a dump of all flags, in which a flag may have a value of another type.
+        // A flag may have the wrong type, because developers can paste a dump of all flags.
         if (typeof value !== 'boolean') {
           return (
             <div key={flag} className={styles.danger}>

@@ -23,7 +23,7 @@ test('draws a dialog whose code arrives right after the first attempt to draw it
   await inbox.page.getByText('Just loaded').waitFor();
 });
 
-test('the confirmation dialog stays open while its action runs, and then shows the choices of the next question', async () => {
+test('the confirmation dialog stays open while its action runs; if the action asks another question, the dialog shows that one', async () => {
   const { page } = inbox;
   await page.evaluate(() => {
     const ask = (values: string[], onClickOk: (value?: string) => unknown) =>

@@ -197,7 +197,7 @@ test('keeps the draft of a reply when its chat is closed', () => {
   expect(read().quotedMessageByConversation.amaka?.id).toBe('8');
 });
 
-test('keeps the people who can be mentioned and the focus of the composer when the same chat is opened again', () => {
+test('opening the same chat again keeps the focus of the composer and the list of people to mention', () => {
   const members = [{ id: 'bisi', display: 'Bisi' }];
   const reopen = (conversationKey: string) =>
     store.dispatch(

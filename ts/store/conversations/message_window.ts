@@ -24,7 +24,8 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
     }
     state.messages.push(message);
   } else {
-    // If older messages aren't loaded yet, this one will be loaded together with them.
+    // Skip a message that is older than all loaded ones, if others before them aren't loaded yet. It will be
+    // loaded together with those.
     if (!reachesStart && state.messages.every(one => getSortTime(one) > time)) return;
     state.messages.push(message);
   }

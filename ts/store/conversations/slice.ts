@@ -135,7 +135,8 @@ export const conversationsSlice = createSlice({
         openings: state.openings + 1,
         conversationLookup,
         quotedMessageByConversation,
-        // The composer and the list of members are only set up again for another conversation.
+        // Keep these values if the same conversation is opened again, because its composer and its list of
+        // members are not set up again.
         ...(isReopened && pick(state, 'mentionMembers', 'isCompositionTextAreaFocused')),
         showScrollButton:
           Boolean(firstUnreadMessageId) && initialMessages.length > FEW_MESSAGES && !showsNewest,

@@ -21,12 +21,12 @@ export const initNewGroupInWrapper = makeAction(
   async (group: Input<typeof createGroup>, dispatch) => {
     const conversationKey = await createGroup(group);
     dispatch(sectionActions.resetLeftOverlayMode());
-    // Don't fail if the new group can't be opened, because it exists already.
+    // The group exists now, so don't fail if it can't be opened.
     await openConversationWithMessages(conversationKey).catch(error => {
       log.warn('opening the new group failed:', error);
     });
   },
-  // `createGroup` has already shown a notice of its failure.
+  // Show no error notice, because `createGroup` has already shown one.
   false,
 );
 

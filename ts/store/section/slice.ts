@@ -50,7 +50,8 @@ export const sectionSlice = createSlice({
   reducers: {
     setLeftOverlayMode(state, { payload }: PayloadAction<LeftOverlayMode>) {
       state.leftOverlayMode = payload;
-      // A shortcut may have opened the overlay from another section, or from within a chat in a small window.
+      // Show the chats pane, because a shortcut may have opened the overlay from another section, or from
+      // within a chat in a small window.
       state.zeltoTab = 'chats';
       state.isMainInFront = false;
     },

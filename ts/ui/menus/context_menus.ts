@@ -24,7 +24,7 @@ const VIEWPORT_MARGIN = 12;
 
 let giveKeysBack = () => {};
 
-/** Returns the position of the menu, or undefined if there is no menu with this id. */
+/** Shows a menu, and returns its position and size. Returns undefined if there is no menu with this id. */
 export function showContextMenu({
   position,
   ...params

@@ -381,7 +381,7 @@ export class Calls {
     return false;
   }
 
-  /** Drops our call and answers theirs, after both sides have called at once. */
+  /** Both sides have called each other at the same time: drops our call and answers theirs. */
   private takeOver(current: Call, theirs: Call): void {
     this.over.add(current.id);
     this.over.delete(theirs.id);

@@ -27,8 +27,8 @@ export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
 }
 
 /**
- * Stores the capabilities with each room of the server. They must be sorted. Returns false if we have left
- * all rooms of the server.
+ * Stores the capabilities of a server with each of its rooms. `capabilities` must be sorted. Returns false if
+ * we have left all rooms of the server.
  */
 export async function saveCapabilities(
   serverUrl: string,

@@ -160,7 +160,8 @@ async function loadFollowedDeletions(): Promise<void> {
 
 /**
  * Stores which deletions of contacts this device has applied. Call it before a merge. If the application ends
- * before it has applied the merged deletions, the next start finds them with this list.
+ * before it has applied the merged deletions, the next start compares them with this list and applies the new
+ * ones.
  */
 async function keepFollowedDeletions(): Promise<void> {
   if (Storage.get(FOLLOWED_BEFORE_MERGE_ITEM)) return;

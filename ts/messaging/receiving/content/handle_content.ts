@@ -119,8 +119,8 @@ async function findConversation(
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);
   }
-  // Trust `syncTarget` only if another device of ours has sent it, because this creates the chat if there is
-  // none.
+  // The line below creates the chat with `syncTarget` if there is none. So trust this field only in messages
+  // from another device of ours.
   const syncTarget = UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget;
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }

@@ -72,8 +72,9 @@ export async function receiveMessages(
 }
 
 /**
- * Returns true for messages that change others, such as deletions and reactions. They are handled last: the
- * nodes' clocks differ, so a message may be dated after its own deletion.
+ * Returns true for messages that refer to other messages, such as deletions and reactions. They are handled
+ * last. The order of their dates is not enough: the nodes' clocks differ, so a message may have a later date
+ * than its own deletion.
  */
 function refersToOthers({ contentPlaintextUnpadded }: DecryptedMessage): boolean {
   try {

@@ -1,5 +1,6 @@
 /**
- * Received messages that are not stored yet, or could not be stored. Polls of communities fetch them again.
+ * Marks received messages that are not stored yet, or could not be stored, so that polls of communities fetch
+ * them again.
  */
 import type { BaseDecodedEnvelope } from '../envelopes';
 

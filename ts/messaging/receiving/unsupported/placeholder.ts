@@ -24,7 +24,10 @@ export function conversationForPlaceholder(threadId: string | null): Conversatio
   return convo?.isActive() && !convo.isHidden() ? convo : undefined;
 }
 
-/** Adds the notice. Call it in the conversation's queue. */
+/**
+ * Adds the notice in place of a message that this version can't read. Call it in a job of the conversation's
+ * queue.
+ */
 export async function addPlaceholder(
   convo: ConversationModel,
   {

@@ -16,8 +16,8 @@ export function retainedExpiryMs({
   serverExpiryMs: number | null;
 }): number | null {
   if (afterSendExpiresAtMs !== null) return afterSendExpiresAtMs;
-  // An expiry before the end of the usual storage time was set by the sender. A later one is only the
-  // network's limit.
+  // If the swarm deletes the message before the end of the usual storage time, the sender has chosen this
+  // expiry. A later expiry is only the network's limit.
   const isShortLived =
     serverExpiryMs !== null && serverExpiryMs - serverTimestampMs < TTL_DEFAULT.CONTENT_MESSAGE;
   return isShortLived ? serverExpiryMs : null;

@@ -24,9 +24,10 @@ export function correctTime(message: RawMessage): RawMessage {
 }
 
 /**
- * Gives a message to a group the current time if members would ignore or delete it as an old one. They do
- * that if an admin has cleared the group since it was written, or if we were removed and invited again. In
- * the second case, a message that may have arrived keeps its time, so that members recognise the copy.
+ * Changes the time of a group message to the current time if the members would otherwise ignore or delete the
+ * message as an old one. They do that if, since the message was written, an admin has cleared the group, or
+ * we were removed and invited again. In the second case, a message that may have arrived keeps its time, so
+ * that members recognise the copy.
  */
 export async function dateAfterCutOff(
   message: RawMessage,

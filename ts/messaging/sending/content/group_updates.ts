@@ -175,7 +175,7 @@ export class GroupUpdateMemberLeftNotificationMessage extends GroupUpdateMessage
 interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
   /** Deletes all messages of these members. */
   memberVessaIds?: PubkeyType[];
-  /** Deletes single messages. */
+  /** Deletes the messages with these hashes. */
   messageHashes?: string[];
 }
 
@@ -184,8 +184,8 @@ interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
  */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
   /**
-   * Polling also returns this request to us: some of the messages to delete may not have arrived here yet, or
-   * the application may end before it has deleted them here.
+   * This device also handles the request itself when polling returns it. Some of the messages may arrive here
+   * only later, or the application may end before it has deleted them here.
    */
   override readonly isForUsToo = true;
 

@@ -13,7 +13,7 @@ const WORDS_LEFT_ITEM = 'deleted-words-left';
 /** How many pages of the search index are merged in one step, which takes about 10 ms. */
 const PAGES_AT_ONCE = 50;
 
-/** Databases whose index is being merged. */
+/** Databases in which `eraseSomeDeletedWords` has begun to merge the search index. */
 const merging = new WeakSet<Database>();
 
 /**

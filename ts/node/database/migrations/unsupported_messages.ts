@@ -1,6 +1,9 @@
 import type { Database } from 'better-sqlite3';
 
-/** Added to the size of each row, so that many small rows also reach the limit. */
+/**
+ * Added to the size of each message, so that very many small messages also reach the limit for the total
+ * size.
+ */
 const ROW_OVERHEAD_BYTES = 256;
 
 /**

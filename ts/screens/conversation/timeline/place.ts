@@ -180,7 +180,8 @@ class Place {
   }
 
   private isNewestUnread(): boolean {
-    // Look at the newest drawn message, since the user can't have missed one that is not drawn yet.
+    // Ignore messages that are not drawn yet: the user could not see them, so they don't count as left
+    // unread.
     const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }

@@ -21,7 +21,8 @@ import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './recovery_password.module.css';
 
 /**
- * Shows the recovery password. Leads back to the first page if there is none, or if it was hidden for good.
+ * Shows the recovery password. If the account has none, or if the user has hidden it for good, opens the
+ * first page of the settings instead.
  */
 export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();

@@ -59,8 +59,8 @@ export function feelingOfEmoji(emoji: string): FeelingMatch | undefined {
 }
 
 /**
- * Returns the feelings from left to right. If two overlap, keeps the first, or the longer one at the same
- * start.
+ * Returns the feelings from left to right. If two overlap, keeps the one that begins first. If they begin at
+ * the same place, keeps the longer one.
  */
 export function scanFeelings(text: string): FeelingHit[] {
   if (text.length > MAX_LENGTH) return [];

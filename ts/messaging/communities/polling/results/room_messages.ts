@@ -38,7 +38,7 @@ import { dropRepeats } from './repeats';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
 /**
- * This many characters of its signature identify a post. The signature stays the same if the post is sent
+ * Posts are identified by the first characters of their signature, which stays the same if a post is sent
  * again.
  */
 const MARK_LENGTH = 20;

@@ -50,7 +50,7 @@ export function CompositionTextArea({
     void loadEmojiData();
   }, []);
   useTypingAnywhere(inputRef, typingEnabled);
-  // The shortcut that focuses the text field. Don't call `preventDefault`, since other handlers may use the
+  // A shortcut focuses the text field. Don't call `preventDefault` for it, since other handlers may use the
   // same key.
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
