@@ -1,4 +1,7 @@
-/** Measures encrypting and decrypting onion layers, compared with only the necessary cryptography. */
+/**
+ * Measures how long it takes to encrypt and decrypt onion layers. For comparison, also measures only the
+ * cryptographic functions that this needs.
+ */
 import sodium from 'libsodium-wrappers-sumo';
 import { toHex } from '../ts/util/string';
 import { DecryptAESGCM, encryptForPubkey } from '../ts/webworker/workers/browser/util/onion_layer';

@@ -76,7 +76,8 @@ async function buildAll(hash) {
   const folder = path.join(BUILDS, String(Date.now()));
   const intoFolder = (config, name) =>
     mergeConfig(config, { build: { outDir: path.join(root, folder, name) } });
-  // The bundler sets NODE_ENV to "production", which must not affect the programs that start next.
+  // Restore NODE_ENV after the builds. The bundler sets it to "production", which must not affect the
+  // programs that start next.
   const profile = process.env.NODE_ENV;
   await build(intoFolder(nodeConfig(), 'node'));
   await build(intoFolder(pageConfig(), 'page'));

@@ -82,7 +82,10 @@ const EDITING_ROLES = new Set<MenuRole | undefined>([
   'selectall',
 ]);
 
-/** Numbers are never used twice, so that a late click on an old menu cannot choose an item of the new one. */
+/**
+ * The number of the newest menu item. No number is used twice, so that a late click on an old menu cannot
+ * choose an item of the new one.
+ */
 let lastCommand = 0;
 
 /** Keeps the actions of menu items in the main process. The page only knows the items' numbers. */

@@ -20,7 +20,7 @@ export interface PictureFile extends ProcessedImageDetails {
 }
 
 export interface Thumbnail extends PictureFile {
-  /** The original picture. */
+  /** The properties of the original picture. */
   source: ImageMetadataDetails;
 }
 

@@ -33,8 +33,8 @@ const INVITED_AT = 5;
 const LONGEST_REMOVAL = 60;
 
 /**
- * The first digit of a status number is its kind. Later versions may add numbers. This version reads them as
- * the unknown status of their kind.
+ * The first digit of a status number tells its kind: invitation, promotion or removal. If a later version has
+ * stored a new number, this version only recognises the kind.
  */
 const INVITE = 1;
 const PROMOTION = 2;

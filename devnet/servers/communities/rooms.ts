@@ -18,7 +18,7 @@ interface Rights {
   visible: boolean;
 }
 
-/** The permissions of users who are no moderators. */
+/** The permissions of users who are not moderators. */
 export interface Permissions {
   read: boolean;
   write: boolean;

@@ -40,8 +40,8 @@ export async function cleanUpMessages(): Promise<void> {
 }
 
 /**
- * Deletes the hashes of received messages a day after their expiry. While the swarm still has a message, its
- * hash is needed, or a cleared message would be fetched again.
+ * Deletes the hashes of received messages a day after the messages have expired. Until then the swarm may
+ * still have them. Without the hashes, messages that the user has cleared would be fetched again.
  */
 export function manageExpiringData(): void {
   const getLatest = () => readExpiryClock() - DURATION.DAYS;

@@ -7,7 +7,7 @@ const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 
 const { isImageTypeSupported, isVideoTypeSupported } = GoogleChrome;
 
-/** The longest side, in pixels, of a picture that is shown without a click. */
+/** Pictures with a side of more than this many pixels are only shown after a click. */
 export const ATTACHMENT_DEFAULT_MAX_SIDE = 4096;
 
 /** The checks need only this field, so that they also accept files that the user has not sent yet. */

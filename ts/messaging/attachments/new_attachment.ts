@@ -22,7 +22,7 @@ const LARGEST_PICTURE = 200_000_000;
 
 type StoredAttachment = Omit<AttachmentType, 'data'> & { path: string; size: number };
 
-/** A staged file of the composer. */
+/** A file that the user has added in the composer. */
 interface ChosenFile {
   file: File;
   contentType: string;

@@ -34,7 +34,10 @@ export interface PolledRoomInfo {
  */
 const MOST_STAFF = 1000;
 
-/** Stores the details. Commits the conversation only if its name or its admins have changed. */
+/**
+ * Stores what a poll has returned about a room. Commits the conversation only if its name or its admins have
+ * changed.
+ */
 export async function setPollInfo(
   convo: ConversationModel,
   infos: PolledRoomInfo | null | undefined,

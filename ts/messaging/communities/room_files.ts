@@ -80,7 +80,8 @@ export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Prom
   const isBlinded = roomHasBlindEnabled(OpenGroupData.getV2OpenGroupRoom(id));
   await allowOnlyOneAtATime(`tolvanV3FetchPreview-${serverUrl}-${roomId}`, async () => {
     const picture = await tolvanV3FetchPreview(room, isBlinded);
-    // During the download, the user may have left the room, or the picture may have been stored already.
+    // Look up the conversation again. During the download, the user may have left the room, or the picture
+    // may have been stored already.
     const convo = findConvo();
     if (!picture || !convo) return;
     try {

@@ -48,7 +48,7 @@ export function fillConvoAttributesWithDefaults(
     const field = key as keyof typeof defaults;
     if (record[field] === undefined) Object.assign(record, { [field]: value });
   }
-  // Earlier versions stored names of any length, which freeze the window.
+  // Shorten long names. Earlier versions stored names of any length, which freeze the window.
   const name = record.displayNameInProfile;
   if (name && name.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH) {
     record.displayNameInProfile = cleanForeignName(name);

@@ -44,7 +44,8 @@ async function handleMessageReaction({
   sender: string;
   conversationId: string;
 }): Promise<MessageModel | undefined> {
-  // Invalid reactions that an earlier version has accepted can still be removed.
+  // Only check the emoji of new reactions. Earlier versions have accepted invalid ones, which can still be
+  // removed.
   if (reaction.action === REACT && !isEmoji(reaction.emoji)) {
     log.warn('handleMessageReaction: the reaction is not an emoji');
     return undefined;

@@ -61,7 +61,7 @@ export class BaseDecodedEnvelope {
  * The encrypted message and where it was stored. Needed to keep messages that only a later version can read.
  */
 export interface SwarmOrigin {
-  /** Our account, or the group. */
+  /** The account or group to which the swarm belongs. */
   swarmPublicKey: string;
   namespace: number;
   rawData: Uint8Array;

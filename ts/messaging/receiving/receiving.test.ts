@@ -47,7 +47,7 @@ async function readTexts(conversationId: string) {
   return (await readMessages(conversationId)).map(message => message.get('body'));
 }
 
-/** The stored cursors of all nodes of our swarm. */
+/** Returns the hashes after which the next polls of our swarm's nodes will continue. */
 async function readCursors() {
   const nodes = await SnodePool.getSwarmFor(page.us);
   const cursors = nodes.map(node => Data.getLastHashBySnode(page.us, node.pubkey_ed25519, 0));

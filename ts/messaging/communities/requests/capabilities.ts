@@ -12,8 +12,8 @@ const MOST_CAPABILITIES = 100;
 const LONGEST_NAME = 100;
 
 /**
- * Fetches, stores and returns the capabilities of a server. Returns undefined if we have no room on it, or if
- * it doesn't send them.
+ * Fetches, stores and returns the capabilities of a server. Returns undefined if we are in none of its rooms,
+ * or if it doesn't send them.
  */
 export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
   serverUrl: string,

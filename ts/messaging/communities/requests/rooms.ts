@@ -15,7 +15,7 @@ export interface ListedRoom {
   /** The room's short name in URLs. */
   id: string;
   name: string;
-  /** The file id of its picture. */
+  /** The file id of the room's picture. */
   imageId?: string;
 }
 

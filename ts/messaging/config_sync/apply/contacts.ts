@@ -89,8 +89,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
   for (const convo of convos) {
     try {
       if (await isStillContact(convo)) continue;
-      // A contact that is still blocked would be in the configuration, even if it was deleted. This contact
-      // is missing there, so it is no longer blocked.
+      // Our configuration keeps blocked contacts even after they were deleted. This contact is missing there,
+      // so it is no longer blocked.
       if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
       const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(convo.id);
       if (wasUsedAfter(convo, deletedAtSeconds)) {

@@ -1,4 +1,6 @@
-/** Updates the conversation of a group, and those with its members, from the group's configuration. */
+/**
+ * Updates the conversation of a group and the conversations with its members from the group's configuration.
+ */
 import type { GroupInfo, GroupMember } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { cleanForeignName } from '../../../util/foreign_text';

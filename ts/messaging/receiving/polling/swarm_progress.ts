@@ -82,7 +82,10 @@ class SwarmProgress {
     return items.filter(({ hash }) => !seen.has(hash));
   }
 
-  /** Marks messages as being stored. Call the returned function once their hashes are in the database. */
+  /**
+   * Marks messages as being stored, so that other polls ignore them. Call the returned function once their
+   * hashes are in the database.
+   */
   holdHashes(pubkey: string, hashes: string[]): () => void {
     const held = this.hashesUnderWay.get(pubkey) ?? new Set();
     this.hashesUnderWay.set(pubkey, held);

@@ -22,7 +22,7 @@ export function startWatch(): void {
   const watch: Watch = { moves: [], movesToEdge: [], tornFrames: 0, frames: 0 };
   let before = findPlaces(container);
   let lastScrollTops = [container.scrollTop];
-  // A ResizeObserver runs after the layout, right before the paint.
+  // Measure with a ResizeObserver, because it runs after the layout, right before the paint.
   const probe = document.body.appendChild(document.createElement('div'));
   probe.style.cssText = 'position: fixed; height: 1px; width: 1px';
   const observer = new ResizeObserver(() => {
