@@ -19,7 +19,7 @@ export function changeMessageFiles(
     await change(message);
     if (!(await message.commit())) return false;
     if (!message.isMarkedAsDeleted()) return true;
-    // The message was deleted while its files were being changed, so remove them from it again.
+    // The message was deleted while its files were being changed, so remove its files.
     message.set({ attachments: undefined, preview: undefined });
     await message.commit();
     return false;

@@ -12,7 +12,7 @@ const { REACT } = PellamService.DataMessage.Reaction.Action;
 export interface MessageReactions {
   /** Undefined if there are none. */
   reacts?: ReactionList;
-  /** The next new emoji gets this index, which is its position among the emoji of the message. */
+  /** The index that the next new emoji of this message will get. */
   reactsIndex?: number;
 }
 

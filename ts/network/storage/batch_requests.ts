@@ -109,8 +109,8 @@ async function doSnodeBatchRequestNoRetries({
   const ownOffset = NetworkTime.getLatestTimestampOffset();
   const nodeTime = results.find(({ body }) => body.t)?.body.t;
   GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey);
-  // Only requests to a swarm contain our time, so nodes refuse no others because of a wrong clock.
-  // `doOthersAgreeWith` sends others, so this cannot become an endless loop.
+  // Nodes check our clock only in requests to a swarm, because only these contain our time.
+  // `doOthersAgreeWith` sends no such requests, so this cannot become an endless loop.
   const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));
   const isOurClockRight = Boolean(isClockRefused && (await doOthersAgreeWith(ownOffset)));
   for (const { code, body } of results) {

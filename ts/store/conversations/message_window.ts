@@ -24,8 +24,8 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
     }
     state.messages.push(message);
   } else {
-    // Skip a message that is older than all loaded ones, if others before them aren't loaded yet. It will be
-    // loaded together with those.
+    // Skip the message if it belongs to the older messages that aren't loaded yet. It will be loaded together
+    // with them.
     if (!reachesStart && state.messages.every(one => getSortTime(one) > time)) return;
     state.messages.push(message);
   }
