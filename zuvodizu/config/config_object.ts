@@ -105,6 +105,11 @@ export class ConfigObject {
     return exists(record) ? record : null;
   }
 
+  /** Returns the record, even if it was deleted. It then only contains what other devices have changed since. */
+  getEvenDeleted(key: string): ConfigRecord {
+    return this.buckets.of(key).content.get(key);
+  }
+
   /** Returns all records that are not deleted, sorted by key. */
   entries(): [string, ConfigRecord][] {
     return this.buckets.all

@@ -52,11 +52,11 @@ export class ContactsConfigWrapperNode extends AccountObject {
 
   /**
    * Returns when the contact was last deleted, hidden, blocked and unblocked, so that callers can recognise
-   * older messages.
+   * older messages. A deleted contact can be blocked, too, if another device has blocked them since.
    */
   getTimes(id: Id): ContactTimes {
     const key = contactKey(id);
-    const record = this.config.get(key);
+    const record = this.config.getEvenDeleted(key);
     const isBlocked = readFlag(valueIn(record, BLOCKED));
     const deletedAtSeconds = this.config.deletedAt(key);
     return {

@@ -23,6 +23,7 @@ import {
   addSingleIncomingMessage,
   addSingleOutgoingMessage,
 } from '../../conversations/add_message';
+import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { Convo } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
 import { markAllAsRead } from '../../conversations/read_state';
@@ -167,6 +168,20 @@ test('keeps what the user writes to a contact after another device has deleted o
     const contact = { approved: true, approvedMe: id === hidden.id, priority: 0, nickname: null };
     expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
   }
+});
+
+test('keeps a contact blocked if the user blocks them after another device has deleted them', async () => {
+  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const { id } = await addFriend(15);
+  await exchange(ContactsWrapperActions, phone, () => {});
+  phone.erase(id);
+  // Wait for the next second, because the configuration dates changes in whole seconds.
+  await sleepFor(DURATION.SECONDS);
+  await BlockedNumberController.block(id);
+  await exchange(ContactsWrapperActions, phone, () => {});
+  expect(BlockedNumberController.isBlocked(id)).toBe(true);
+  const contact = { blocked: true, approved: false, priority: -1 };
+  expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
 });
 
 test('if read states and settings could not be saved to our synced configuration, saves them there after the restart', async () => {

@@ -89,14 +89,19 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
   for (const convo of convos) {
     try {
       if (await isStillContact(convo)) continue;
+      const times = await ContactsWrapperActions.getTimes(convo.id);
+      const { deletedAtSeconds, blockedAtSeconds } = times;
       // Our configuration keeps blocked contacts even after they were deleted. This contact is missing there,
-      // so it is no longer blocked.
-      if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
-      const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(convo.id);
+      // so it was unblocked, unless this device has blocked it after the deletion.
+      if (convo.isBlocked() && blockedAtSeconds === 0) {
+        await BlockedNumberController.unblockAll([convo.id]);
+      }
       if (wasUsedAfter(convo, deletedAtSeconds)) {
         await keepUsedChat(convo, deletedAtSeconds);
         continue;
       }
+      // Just after the deletion, the configuration ignores the contact until it is erased.
+      if (convo.isBlocked()) await VessaUtilContact.removeContactFromWrapper(convo.id);
       await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
     } catch (error) {
       log.warn(`after merge: deleteContactsFromDB ${ed25519Str(convo.id)} failed with `, error);
