@@ -13,8 +13,8 @@ const INTERVAL = 30 * DURATION.MINUTES;
 let lastFetchedAt = Number.MIN_SAFE_INTEGER;
 
 /**
- * Looks up the latest release and tells the main process about it. Returns its version, or null if there is
- * none. Unless `force` is set, does nothing if the last request was less than 30 minutes ago. Never rejects.
+ * Looks up the latest release and tells the main process about it. Returns its version, or null. Does nothing
+ * for 30 minutes after a success, unless `force` is set.
  */
 async function fetchReleaseFromFSAndUpdateMain(
   userEd25519SecretKey: Uint8Array,

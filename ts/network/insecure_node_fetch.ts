@@ -1,6 +1,6 @@
 /**
  * Sends the HTTP requests of all network code. Also finds out from their answers and failures whether this
- * computer is online. The TLS profile of a request decides which certificates are accepted.
+ * computer is online.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
@@ -121,8 +121,8 @@ function hasNoRoute(error: unknown): boolean {
 }
 
 /**
- * Returns true if the error may be caused by the host and not by our connection. The host may be switched
- * off, or may have only an IPv6 address, which we can't reach.
+ * Returns true if the error does not prove that we are offline. The host may be switched off, or may have
+ * only an IPv6 address, which we can't reach.
  */
 function canBeHostsFault(error: unknown, destination: FetchDestination): boolean {
   if (isReportedOffline()) return false;

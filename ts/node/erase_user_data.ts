@@ -18,7 +18,7 @@ const ENTRIES = [
 
 /**
  * Deletes all files with user data, when the account is deleted or the database cannot be opened. Tries every
- * step before it throws. Ignores missing files, so that it can be repeated.
+ * step before it throws. It is safe to call it again.
  */
 export function eraseUserData(configDir: string): void {
   const failures: unknown[] = [];

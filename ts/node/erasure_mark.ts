@@ -1,7 +1,6 @@
 /**
  * A file that exists while the user's data is being deleted. If it exists when the application starts, the
- * last deletion was interrupted. The start then completes it, since incomplete data may keep the application
- * from starting.
+ * last deletion was interrupted, and the start completes it.
  */
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';

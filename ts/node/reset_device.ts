@@ -15,8 +15,8 @@ export function resetDevice(): void {
 }
 
 /**
- * Finishes an interrupted deletion at the start. Tries only once. Otherwise a file that cannot be deleted
- * would cause the data of the next account to be deleted as well.
+ * Finishes an interrupted deletion at the start. Tries only once, even if a file can't be deleted. Otherwise
+ * a later start would delete the data of the next account.
  */
 export function finishErasure(): void {
   log.warn('finishing the interrupted deletion of all data');

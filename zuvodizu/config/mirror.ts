@@ -16,8 +16,8 @@ interface Memory {
   /** The time at which a merge deleted the record, or 0. */
   deletedAt: number;
   /**
-   * For each field, the value that a merge has replaced. After several merges, this is the value from before
-   * the first one, because the application's database may still contain it.
+   * For each field that a merge has changed: its value before that merge. The application's database may
+   * still contain this value, and saving it again must not count as an edit. Later merges don't replace it.
    */
   values: Map<number, Uint8Array>;
 }

@@ -37,8 +37,8 @@ export async function wasPostedAndRemovedHere(
   convo: ConversationModel,
   signedAt: number,
 ): Promise<boolean> {
-  // A direct message is listed in the room through which it was sent. We don't know which one that was, so
-  // search all rooms.
+  // The record of a direct message is in `postedHere` of the room through which it was sent. We don't know
+  // which room that was, so search all of them.
   const rooms = convo.isOpenGroupV2()
     ? [OpenGroupData.getV2OpenGroupRoom(convo.id)]
     : [...OpenGroupData.getAllV2OpenGroupRoomsMap().values()];

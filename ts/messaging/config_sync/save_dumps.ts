@@ -60,7 +60,10 @@ export function saveChangedDumps(): Promise<void> {
   });
 }
 
-/** Saves the object of a group, or all objects of our account. Skips unchanged ones unless `force` is set. */
+/**
+ * Saves the configuration of a group or of our account in the database. Skips what has not changed, unless
+ * `force` is set.
+ */
 export async function saveDumpsToDb(publicKey: string, force = false): Promise<void> {
   if (PubKey.is03Pubkey(publicKey)) {
     try {

@@ -67,8 +67,8 @@ export async function storeOnSwarm(
 }
 
 /**
- * Saves the sending time before the message is sent. Receivers identify the message by this time, even if the
- * node's answer to us gets lost.
+ * Saves the sending time, by which receivers identify the message. Call this before sending: the message may
+ * arrive although we never get the node's answer.
  */
 async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
   const isNoted = model.get('signedAt') === sentAt && model.mayHaveLeft();

@@ -103,9 +103,9 @@ async function uploadFiles(message: MessageModel) {
 }
 
 /**
- * Returns the date with which the message was first sent, or undefined if it needs a new one. A message that
- * seems to have failed may have arrived. If the second attempt has the same date, others recognise it as a
- * duplicate.
+ * Returns the date of an earlier attempt to send this message. If that attempt has arrived, others then
+ * recognise the second copy as a duplicate. Returns undefined if there was none, or if the date is too old
+ * for a post.
  */
 export function findFirstTime(message: MessageModel): number | undefined {
   const signedAt = message.getSignedAt();

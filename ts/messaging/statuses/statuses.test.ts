@@ -214,7 +214,7 @@ test('shows whether a status is being sent or has failed, and keeps a failed one
   expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(newTs);
 }, 60_000);
 
-test('sends a status with the time by which we recognise its receipts, even if the clock was wrong', async () => {
+test('sends a status with the time that is stored for it, even if the clock was wrong, so that read receipts match it', async () => {
   travelTo(Date.now() + DURATION.HOURS);
   NetworkTime.reset();
   await postText({ text: 'Early', textStyle: 1 });

@@ -14,8 +14,8 @@ export interface AccountSignIn {
 }
 
 /**
- * If `needsKey` is set, the user has to enter the recovery words. With an `error`, the entered words were
- * wrong. Without one, the Zeltoline and the password were accepted, and only the words are missing.
+ * With `needsKey`, the user has to enter the recovery words. An `error` beside it means that the entered
+ * words are wrong.
  */
 export type AccountLoginResult =
   AccountSignIn | { error: string; needsKey?: true } | { error?: undefined; needsKey: true };
@@ -77,8 +77,8 @@ export async function resetPassword(
 }
 
 /**
- * Asks for the salt that is needed to hash the password. Returns null if the service does not answer. If it
- * refuses or sends an invalid salt, returns an answer whose `salt` is null.
+ * Asks the service for the salt with which the password is hashed. Returns null if the service does not
+ * answer. `salt` is null if the service refuses.
  */
 export async function askForSalt(
   number: string,

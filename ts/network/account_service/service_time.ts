@@ -1,7 +1,6 @@
 /**
- * The time of the account service, which each of its answers contains. The dates in its lists have to be
- * compared with this time: the computer's clock may be wrong, and the network's time is unknown until service
- * nodes have answered.
+ * The clock of the account service, read from its answers. Compare the dates in its lists with this time,
+ * because the computer's clock may be wrong.
  */
 import { watchWallClock } from '../../util/wall_clock_listener';
 import { NetworkTime } from '../storage/network_time';

@@ -84,8 +84,8 @@ export async function finishSignUp(
 }
 
 /**
- * Signs up. If that fails, tries to log in, because an earlier attempt may have succeeded although its answer
- * was lost. If that attempt used another password, replaces it by the current one.
+ * Signs up. If that fails, tries to log in: an earlier attempt may have succeeded although its answer was
+ * lost. If the user had typed another password then, replaces it.
  */
 export async function signUpOrIn(
   line: ClaimedLine,

@@ -83,8 +83,8 @@ export class VessaBackendServerApi {
   }
 
   /**
-   * Sends a request and checks the answer with `withZodSchema`. If the status is not 200, returns only the
-   * fields that all answers have. Returns null if the answer does not match the schema.
+   * Sends a request and checks the answer with `withZodSchema`. Returns null if the answer does not match. If
+   * the status is not 200, returns only the fields that all answers have, such as `error`.
    */
   async makeRequestWithSchema<Schema extends z.ZodType<BackendResponse>>({
     withZodSchema,

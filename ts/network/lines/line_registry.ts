@@ -48,7 +48,7 @@ async function findResolver(typedLine: string): Promise<{ resolver: string; node
 
 /**
  * Calls a contract on the blockchain. Returns the result in hex, or null if there is none. Rejects if the
- * blockchain does not answer, so that this is not mistaken for a Zeltoline without an owner.
+ * blockchain does not answer: null would mean that nobody owns the Zeltoline.
  */
 async function ethCall(to: string, data: string[]): Promise<string | null> {
   const call = { to, data: `0x${data.join('')}` };

@@ -1,8 +1,8 @@
 import type { Snode } from './snode';
 
 /**
- * Returns the nodes that are in at least `fewest` of the lists. Their keys must be equal too: with a wrong
- * key in one answer, an attacker could read our requests.
+ * Returns the nodes that are in at least `fewest` of the lists, with the same keys. If we used a wrong key
+ * from a single answer, an attacker could read our requests.
  */
 export function findCommonNodes(lists: Snode[][], fewest: number): Snode[] {
   const byText = lists.map(nodes => new Map(nodes.map(node => [toText(node), node])));

@@ -34,9 +34,8 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
 }
 
 /**
- * Asks two nodes which nodes belong to the swarm, and a third one if their answers differ. Returns only nodes
- * that are in two answers. Otherwise a single malicious node could name itself, and our messages would be
- * lost.
+ * Asks two nodes which nodes belong to the swarm, and a third one if they disagree. Returns only nodes that
+ * two answers name. Otherwise a single malicious node could make us send our messages to nodes of its choice.
  */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
   const pool = await getRandomSnodePool();

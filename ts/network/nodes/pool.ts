@@ -22,8 +22,8 @@ export function getPoolInMemory(): Snode[] {
 }
 
 /**
- * Returns the pool. If it has no more than `minSnodePoolCount` + `extraCount` nodes, first loads it from the
- * database or, if that has too few nodes as well, from a seed node.
+ * Returns the pool. If it has too few nodes, first loads it from the database or from a seed node.
+ * `extraCount` is how many nodes the caller needs beyond the usual minimum.
  */
 export async function getSnodePoolFromDBOrFetchFromSeed(extraCount = 0): Promise<Snode[]> {
   const floor = minSnodePoolCount + extraCount;

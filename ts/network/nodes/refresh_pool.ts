@@ -29,7 +29,7 @@ export const ServiceNodesList = { getSnodePoolFromSnode, getSnodePoolFromSnodes 
 
 /**
  * Refreshes the pool from the lists of several nodes, and returns it. If these lists have too few nodes in
- * common, loads the pool from the seed nodes instead. Never rejects.
+ * common, asks the seed nodes instead.
  */
 export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
   const { minSnodePoolCountBeforeRefreshFromSnodes: fewest } = SnodePoolConstants;

@@ -9,9 +9,8 @@ export function subnetOfIp(ip: string): string {
 }
 
 /**
- * Replaces all nodes of a subnet by copies of one of them, chosen at random. The list keeps its length, so
- * large subnets are still chosen more often. To choose nodes of different subnets, remove all copies of each
- * chosen node.
+ * Returns one random node of each subnet, as many times as the subnet has nodes. So a random choice from the
+ * list prefers large subnets. To choose several nodes, remove all copies of each chosen one.
  */
 export function getWeightedSingleSnodePerSubnet(nodes: Snode[]): Snode[] {
   const subnets = groupBy(nodes, ({ ip }) => subnetOfIp(ip));

@@ -102,8 +102,8 @@ export async function processOnionRequestErrorAtDestination(
 }
 
 /**
- * Counts an unusable answer of a path. After `MOST_USELESS_ANSWERS` in a row, each further one counts as a
- * failure of the path, since one of its nodes may be malicious.
+ * Counts an unusable answer of a path. A few in a row are tolerated. After that, each one counts as a failure
+ * of the path, since one of its nodes may be malicious.
  */
 export async function countUselessAnswer(guardKey: string): Promise<void> {
   if (countFailure(uselessAnswers, guardKey) > MOST_USELESS_ANSWERS) {
@@ -128,8 +128,8 @@ function readNamedNode(body: string): string | undefined {
 }
 
 /**
- * Replaces the node that a relay could not reach. If the repaired path reports another lost node, the reports
- * may be lies, so this counts as a failure of the path.
+ * Drops the node that a relay could not reach. If the same path reports one lost node after another, it may
+ * be lying, so that counts as a failure of the path.
  */
 async function handleLostRelay(
   guardKey: string,
@@ -150,9 +150,8 @@ async function handleLostRelay(
 }
 
 /**
- * Called when a node answers that it does not belong to the swarm. Clears the cached list of the swarm's
- * nodes, so that the next request looks them up again. Ignores the list in the node's answer, which could be
- * a lie. Always throws.
+ * Called when a node answers that it does not belong to the swarm. Clears our list of the swarm's nodes, so
+ * that the next request looks them up again. The answer contains a list, too, but that could be a lie.
  */
 async function handle421InvalidSwarm(answer: AskedNode): Promise<never> {
   const { destinationSnodeEd25519: snodeEd25519, associatedWith } = answer;

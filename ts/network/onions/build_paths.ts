@@ -34,9 +34,8 @@ export function getOnionPathMinTimeout(): number {
 }
 
 /**
- * Builds new paths, or waits for a build that is already running. If there is no network, the build takes
- * minutes to fail, but this function stops waiting soon after `offlinePatience`. Never rejects: callers check
- * `onionPaths` afterwards.
+ * Builds new paths, or waits for a build that is already running. Without a network, stops waiting long
+ * before the build fails. Never rejects: callers check `onionPaths` afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();

@@ -29,8 +29,7 @@ export function resetPathFailureCount(): void {
 }
 
 /**
- * Clears what we have noted about a path: the node that it could not reach, and the number of unreadable
- * answers. Call it when the path has returned a readable answer.
+ * Clears the errors that we have noted about a path. Call this when the path has returned a readable answer.
  */
 export function restoreTrustInPath(guardKey: string): void {
   unreachedNodes.delete(guardKey);

@@ -89,8 +89,8 @@ export async function dropGuard(ed25519Key: string): Promise<void> {
 }
 
 /**
- * Returns true if the node answers. The request goes to the node directly, not through an onion path. It
- * therefore contains a random account id: with our own the node could link our account to our IP address.
+ * Returns true if the node answers. We ask it directly, so it sees our IP address. The request therefore
+ * contains a random account id: with our own, the node could link our account to our address.
  */
 export async function testGuardNode(node: Snode): Promise<boolean> {
   const shortKey = ed25519Str(node.pubkey_ed25519);

@@ -13,7 +13,7 @@ export function isNetworkOnline(): boolean {
 
 /**
  * Call this before a request. If the request fails, the returned function tells whether there is no network.
- * It ignores the failures of earlier requests, since the network may have returned after them.
+ * Outages that were reported earlier don't count, since they may be over.
  */
 export function watchForOutage(): () => boolean {
   const reportsBefore = outageReports;
@@ -51,8 +51,8 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
 }
 
 /**
- * Notes that a known outage is still going on. Call this after a failed request. If no outage is known, does
- * nothing, since a single failure does not prove one.
+ * Call this after a failed request. If an outage is known, notes that it is still going on. A single failure
+ * does not prove an outage.
  */
 export function confirmOutage(): void {
   if (isGone) outageReports += 1;

@@ -74,8 +74,8 @@ test('replaces two nodes of one path at the same time', async () => {
 test('does not replace a node of a path if all paths were rebuilt while the new node was being chosen', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[, lost]] = keysOfPaths();
-  // Drop so many nodes that choosing a new node for the path has to wait for the seed node, while the
-  // remaining ones are enough to build new paths at once. So the new paths are ready first.
+  // Drop so many nodes that replacing the lost one has to wait for the seed node. The remaining nodes are
+  // enough to build new paths, which are therefore ready first.
   const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
   for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
   await SnodePool.dropSnodeFromSnodePool(lost, 'test');

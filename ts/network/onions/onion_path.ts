@@ -58,8 +58,8 @@ async function getOnionPath({
 }
 
 /**
- * Counts a failure of the path that contains this node. After too many failures, drops the path and its
- * guard. Any node of the path may be at fault, so the failure also counts for each of the other nodes.
+ * Counts a failure of the path that contains this node. Any node of the path may be at fault, so each relay
+ * gets a failure, too. After too many failures, drops the path and its guard.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
   // First look for the path that has this node as its guard. The node may also be a relay in another path,

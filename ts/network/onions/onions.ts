@@ -117,8 +117,8 @@ async function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: Attempt) {
 }
 
 /**
- * Sends a request. Returns undefined if there was no answer, which counts as a failure of the path. Throws
- * instead if this computer has no network, so that an outage does not remove working nodes.
+ * Sends a request. Returns undefined if there is no answer, which then counts as a failure of the path.
+ * Throws if there is no network, so that working nodes are not blamed for the outage.
  */
 async function send(attempt: Attempt): Promise<GuardAnswer | undefined> {
   const { finalRelayOptions, abortSignal, throwErrors } = attempt;

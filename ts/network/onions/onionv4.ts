@@ -1,7 +1,6 @@
 /**
- * The format of requests to servers and their answers: the letter "l", a list of byte strings, the letter
- * "e". Each string is its length in bytes, ":" and the bytes. The first is a JSON record, the second the
- * body, if any.
+ * The format of requests to servers and their answers, for example `l12:{"code":200}5:Helloe`. Between "l"
+ * and "e" are a JSON record and the body, if any, each after its length in bytes.
  */
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { excerpt, log } from '../../util/logger';
@@ -75,8 +74,8 @@ function parseStatusCodeFromV4Request(
 }
 
 /**
- * Reads one item of a list: its length, a colon and its bytes. If the item is missing, as in an answer
- * without a body, returns an empty array as its bytes.
+ * Reads one item of a list: its length, a colon and its bytes. Returns no bytes if the item is missing, as in
+ * an answer without a body.
  */
 function readItem(bytes: Uint8Array, start: number) {
   const colon = bytes.indexOf(COLON, start);

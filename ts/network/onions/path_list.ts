@@ -44,8 +44,8 @@ export async function dropSnodeFromPath(ed25519Key: string, reason: string): Pro
 }
 
 /**
- * Returns a random new node for a path. Prefers nodes that are in no path yet: to a node that is in all
- * paths, we could not send any request.
+ * Returns a random new node for a path, if possible one that is in no path yet. If a node were in all paths,
+ * we could not send it any request.
  */
 async function drawReplacement(path: Snode[]): Promise<Snode> {
   for (let draws = 1; ; draws++) {

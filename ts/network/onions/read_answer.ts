@@ -71,9 +71,8 @@ export async function processOnionResponseV4(
   }
   const bytes = await response.bytes();
   const body = response.status === 200 ? '' : decodeText(bytes);
-  // Status 502 means that the path's last node cannot reach the server, unless the answer names a missing
-  // node of the path. Don't retry if the server is none of ours, because the user may have mistyped its
-  // address.
+  // The path's last node can't reach the server. Don't retry if the server isn't one of ours, because the
+  // user may have mistyped its address.
   if (
     !isKnownServer &&
     response.status === 502 &&

@@ -31,8 +31,8 @@ export function getMinTimeoutForTolvan(): number {
 }
 
 /**
- * Sends a request to a server. Resolves to null after a failure, unless `throwErrors` is set.
- * `destinationX25519Key` is in hex, `timeoutMs` applies to each attempt, `caller` is named in log lines.
+ * Sends a request to a server. Resolves to null after a failure, unless `throwErrors` is set. The key is in
+ * hex, `timeoutMs` applies to each attempt, and log lines name the `caller`.
  */
 export async function sendViaOnionV4ToNonSnodeWithRetries(
   destinationX25519Key: string,

@@ -6,15 +6,14 @@ import { retryWhileOnline } from '../retry_while_online';
 
 const RETRIES = 3;
 /**
- * Each pause is four times as long as the one before. The first one is short, since the retry asks another
- * node. The later ones give the network time to recover.
+ * The first pause is short, since the retry asks another node. Each further pause is four times as long, to
+ * give the network time to recover.
  */
 const PAUSE_FACTOR = 4;
 
 /**
  * Calls `ask` with one node of a swarm after another until it succeeds. Asks no node twice while others are
- * left, so a single bad node costs one attempt. Also asks the next node after an `AbortError`. Gives up after
- * the first failure if there is no network. `what` names the request in log lines.
+ * left. Gives up after the first failure if there is no network. `what` names the request in log lines.
  */
 export function askSwarm<T>(
   swarmOf: string,
@@ -30,6 +29,7 @@ export function askSwarm<T>(
       asked.add(node.pubkey_ed25519);
       return await ask(node);
     } catch (error) {
+      // Also ask the next node after an `AbortError`, which would end the retries.
       throw error instanceof AbortError ? error.originalError : error;
     }
   };

@@ -133,8 +133,8 @@ async function deleteEverythingNoRetries(
   const node = ed25519Str(targetNode.pubkey_ed25519);
   if (result.code !== 200) throw new Error(`Empty response got for delete_all on snode ${node}`);
   const swarm = readDeletionsOrThrow(result.body, `delete_all on snode ${node}`);
-  // The node does not know our current swarm, because it has forwarded the request to a node outside it.
-  // Throw, so that another node is asked.
+  // The node has forwarded the request to a node that is no longer in our swarm, so its list of the swarm is
+  // outdated. Throw, so that another node is asked.
   if (Object.values(swarm).some(entry => entry.failed && entry.reason && entry.code === 421)) {
     throw new Error(`delete_all on snode ${node} reached one that is not in our swarm any more`);
   }

@@ -70,9 +70,8 @@ function isGroupNamespace(namespace: SnodeNamespaces): namespace is GroupNamespa
 }
 
 /**
- * Returns how much of one answer each requested namespace may fill, as a negative number: −3 means a third.
- * All configuration namespaces together get the share of one message namespace, since messages need more
- * room. Returns the message namespaces first.
+ * Returns how much of one answer each namespace may fill, as a negative number: −3 means a third. All
+ * configuration namespaces together get the share of one message namespace, since messages need more room.
  */
 function maxSizeMap(namespaces: readonly SnodeNamespaces[]) {
   const holdsMessages = (namespace: SnodeNamespaces) =>

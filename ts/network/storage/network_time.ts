@@ -1,10 +1,9 @@
 /**
- * The time of the service nodes. They refuse requests that were signed at another time. Every answer contains
- * the time of its node. The median of the newest answers corrects the computer's clock, so a single wrong node
- * has no effect.
+ * The time of the service nodes, which refuse requests that were signed at another time. It is the computer's
+ * clock, corrected by the times in the nodes' answers. A single wrong node has no effect.
  *
- * When the computer's clock jumps, the collected answers become useless. Until nodes have answered again, the
- * time is unknown, and `now` returns a guess.
+ * Until nodes have answered, and again after each jump of the computer's clock, the time is unknown, and
+ * `now` returns a guess.
  */
 
 import { tell } from '../../shared/news';
@@ -111,9 +110,8 @@ function handleJump(): void {
 }
 
 /**
- * Guesses the new offset after a jump of the computer's clock. If the clock was set back, or is nearer to the
- * right time than before, somebody has corrected it. Otherwise the computer has slept, and the old offset is
- * still valid.
+ * Guesses the new offset after a jump of the computer's clock. If the clock went back, or is nearer to the
+ * right time than before, somebody has set it. Otherwise the computer has slept, and the offset is the same.
  */
 function guessOffsetAfter(jump: number, offset: number): number {
   const wasSet = jump < 0 || Math.abs(offset + jump) < Math.abs(offset);

@@ -1,6 +1,7 @@
 /**
- * While everything in our swarm is being deleted, nothing new may be stored there, because it could survive
- * the deletion. `holdStoresBack` waits for running requests, and later ones wait for `admitStores`.
+ * Keeps the application from storing anything in our swarm while everything there is being deleted, because
+ * it could survive the deletion. `holdStoresBack` waits for running requests, and later ones wait for
+ * `admitStores`.
  */
 const underWay = new Set<Promise<unknown>>();
 let pause: { end: Promise<void>; finish: () => void } | undefined;

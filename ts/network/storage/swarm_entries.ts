@@ -34,9 +34,9 @@ export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
 }
 
 /**
- * Returns the keys of the nodes in the swarm whose entry is missing, reports a failure or has no valid
- * signature. `what` names the request in log lines. `writeSignedText` is called with the hashes that a node
- * has deleted, and returns the text that the node must have signed.
+ * Returns the keys of the nodes that have not done what we asked: their entry is missing, reports a failure
+ * or has no valid signature. `writeSignedText` returns the text that a node must have signed after deleting
+ * these messages. `what` names the request in log lines.
  */
 export async function findFailedNodes(
   id: string,

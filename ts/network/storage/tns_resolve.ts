@@ -1,6 +1,6 @@
 /**
- * Looks up the account of a registered name. The blockchain stores it under the hash of the name, encrypted
- * with a key derived from the name. So only those who know the name can find the account.
+ * Looks up the account that belongs to a registered name. On the blockchain, the account is encrypted with a
+ * key derived from the name, so only those who know the name can find it.
  */
 import sampleSize from 'lodash/sampleSize.js';
 import { getSodiumRenderer } from '../../identity';

@@ -1,7 +1,6 @@
 /**
- * Lets page code make real requests in a test. They run in the test's own process, but through the same code
- * as in the application: the runtime's page library, the encoding of its channel, and the HTTP client of the
- * main process.
+ * Lets page code make real requests in a test. The test's own process runs the same code as the application:
+ * the page's library, the channel, and the HTTP client of the main process.
  */
 import { codec } from '../../../runtime/channel/channel';
 import { Handlers, type MainHandlers } from '../../../runtime/channel/handlers';
@@ -52,8 +51,8 @@ function reportError(error: unknown): void {
 }
 
 /**
- * Imports the page's HTTP client into the test's process. Before that, provides what it expects of a page:
- * the record in the document with which each page starts, and functions that Node.js lacks.
+ * Imports the page's HTTP client into the test's process. First defines what the client needs: the start
+ * record in the document, and functions that Node.js lacks.
  */
 async function importPageLibrary() {
   Object.assign(Uint8Array, {

@@ -18,8 +18,8 @@ export function createDeleter(root: string): (relativePath: string) => Promise<v
 }
 
 /**
- * Returns the absolute path. Throws if it leads out of `root`, directly or because a folder in it is a
- * symbolic link. The file itself may be a link, which callers must not follow.
+ * Returns the absolute path. Throws if it is outside of `root`, also if a folder on the way is a symbolic
+ * link. The file itself may be a link, which callers must not follow.
  */
 export async function resolveBelow(root: string, relativePath: string): Promise<string> {
   if (typeof relativePath !== 'string') throw new TypeError("'relativePath' must be a string");

@@ -5,9 +5,8 @@ const SLOW_QUERY_MS = 500;
 const TAG = '[QUERY PLAN]: ';
 
 /**
- * Matches the slow steps of a query plan: reading a whole table, and sorting without an index. Excludes
- * virtual tables, which only contain the lists of ids in a query, and subqueries, whose steps are listed
- * separately.
+ * Matches the slow steps of a query plan: reading a whole table, and sorting without an index. Ignores
+ * virtual tables, which are only lists of ids, and subqueries, whose steps are listed separately.
  */
 export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
 

@@ -18,9 +18,8 @@ export function getDefaultSQLKey(
 }
 
 /**
- * If there is a database but no stored key, `config.json` was lost. Sets two flags in the new file, so that
- * the application asks for the user's password, which may still open the database. Call this before opening
- * the database.
+ * Makes the application ask for the user's password if the database exists, but `config.json` with its key
+ * was lost. The password may still open the database. Call this before opening it.
  */
 export function prepareForLostKey(
   configDir: string,

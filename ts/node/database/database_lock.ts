@@ -1,9 +1,10 @@
 /**
- * The application password. It encrypts the database. Its hash is stored in the database for later checks,
- * and a flag in `config.json` makes the next start ask for the password. The encryption, the hash and the
- * flag cannot be changed at once, so another flag, `isPasswordChanging`, is set while they may differ. If it
- * is still set at the next start, the application tries the stored key, then asks for the password, and
- * corrects the hash and the flags.
+ * Sets, changes and removes the application password, which encrypts the database.
+ *
+ * Three things have to match: the encryption, the hash of the password in the database, and the flag in
+ * `config.json` that makes the next start ask for the password. While they may differ, `isPasswordChanging`
+ * is set. If it is still set at the next start, the application tries the stored key, then asks for the
+ * password, and corrects the rest.
  */
 import Database, { SqliteError } from 'better-sqlite3';
 import { tr } from '../../localization/locale_tools';

@@ -12,9 +12,8 @@ export function keyDatabase(db: Database, key: string): void {
 }
 
 /**
- * Encrypts the whole file with a new key. Takes the write lock first. Without the lock, the engine reports
- * success even if another connection is writing, and the next write makes the file unreadable with either
- * key.
+ * Encrypts the whole file with a new key. This needs the write lock. If another connection were writing, the
+ * engine would still report success, but the next write would make the file unreadable.
  */
 export function rekeyDatabase(db: Database, key: string): void {
   db.transaction(() => db.pragma(`rekey = ${toKeyValue(key)}`)).immediate();

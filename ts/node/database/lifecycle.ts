@@ -49,7 +49,7 @@ interface OpeningOptions extends HandleOptions {
   /** The user-data folder. */
   configDir: string;
   /**
-   * True if the user has typed a password and can try again. Then errors are thrown and not shown, and a
+   * True if the user has typed a password and can try again. Errors are then thrown and not shown, and a
    * missing database is an error. Otherwise a new one is created.
    */
   passwordAttempt?: boolean;
@@ -95,7 +95,7 @@ export function removeDB(configDir?: string): void {
 
 /**
  * Sets a new key for the file, then opens it again. On a full disk the engine may report success although the
- * file still has the old key, and further writes through the same handle would destroy it.
+ * file still has the old key. Writing through the same handle would then destroy the file.
  */
 export function setSQLPassword(password: string): void {
   const filePath = getDatabaseFilePath();

@@ -23,9 +23,8 @@ export function isKnownToBeDamaged(): boolean {
 }
 
 /**
- * Runs a database operation. If it reports damage, opens the database again and retries, since after one
- * damaged page the engine refuses all further requests. If that fails too, saves everything readable into a
- * new file.
+ * Runs a database operation. If it reports damage, opens the database again and retries, since the engine
+ * refuses all requests after one damaged page. If that fails too, saves everything readable into a new file.
  */
 export async function runWithRepair<Result>(run: () => Result | Promise<Result>): Promise<Result> {
   try {

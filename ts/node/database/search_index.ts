@@ -34,9 +34,10 @@ export function rebuildFtsTable(db: Database): void {
 }
 
 /**
- * Builds the current index. It contains no texts and reads them from the table of messages by rowid. So
- * rowids must not change, and removing an entry needs the same text that was added. Every row is indexed,
- * also without a text. Words are not stemmed, so that incomplete words match.
+ * Builds the search index. It contains no texts, but reads them from the table of messages by rowid. So
+ * rowids must never change, and an entry can only be removed with the same text that was added.
+ *
+ * Every row is indexed, also without a text. Words are not stemmed, so that incomplete words match.
  */
 export function rebuildFtsTableReferencingMessages(db: Database): void {
   const start = performance.now();
@@ -68,8 +69,8 @@ export function rebuildFtsTableReferencingMessages(db: Database): void {
 }
 
 /**
- * Sets whether the words of a deleted message are erased at once, which takes a millisecond per message.
- * Otherwise the engine only marks them, which is ten times faster, but they may stay in the file for months.
+ * Sets whether deleting a message also erases its words from the search index at once. Without this, deleting
+ * is ten times faster, but the words may stay in the file for months.
  */
 export function setSecureDelete(db: Database, isOn: boolean): void {
   db.exec(`INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rank)

@@ -13,8 +13,8 @@ export function initializeSqlChannel(
 }
 
 /**
- * Runs a database operation for a page. `callId` only identifies the call in the log. Drops additional
- * arguments, because some operations have optional parameters that only the main process may use.
+ * Runs a database operation for a page. Drops additional arguments, because some operations have optional
+ * parameters that only the main process may use. `callId` is only for the log.
  */
 export async function callSqlOperation(
   callId: number,

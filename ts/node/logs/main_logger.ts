@@ -46,8 +46,8 @@ export function takeOverConsole(): void {
 }
 
 /**
- * Stops printing if the terminal was closed, or if the output goes to a full disk. Without these listeners
- * each failed write would be reported as an uncaught exception, which writes again.
+ * Stops printing if the terminal was closed or the disk is full. Otherwise each failed write would be
+ * reported as an uncaught exception, and printing that would fail again.
  */
 function stopPrintingOnErrors(): void {
   for (const stream of [process.stdout, process.stderr]) {

@@ -13,8 +13,8 @@ export function getCurrentDeployment(): Deployment {
 }
 
 /**
- * Joins the local test network in development, if no other network is configured. The test network may take
- * long to start, so the windows open before that. `announce` sends them the new deployment.
+ * In development, joins the local test network if no other network is configured. This may take long, so the
+ * windows are already open, and `announce` tells them the new deployment.
  */
 export async function findNetwork(announce: (deployment: Deployment) => void): Promise<void> {
   if (isDeploymentConfigured(deployment)) return;

@@ -5,8 +5,8 @@ import { getUserDataPath } from './user_data_path';
 
 export interface UserConfigValues {
   /**
-   * The random key that encrypts the database while no password is set, in hex. It stays here while there is
-   * a password, and is used again when the user removes that.
+   * The random key that encrypts the database while there is no password, in hex. It stays here when the user
+   * sets a password, and is used again when the password is removed.
    */
   key: string;
   /** True if the user's password encrypts the database. */
@@ -38,8 +38,8 @@ export interface WindowGeometry {
 const locate = (name: string) => join(getUserDataPath(), name);
 
 /**
- * Finds the database key in a damaged settings file. The file no longer tells whether the user has set a
- * password. So the next start first tries to open the database with this key.
+ * Finds the database key in a damaged settings file. We no longer know whether the user has set a password,
+ * so the next start tries this key before it asks for one.
  */
 export function salvageKey(text: string): Partial<UserConfigValues> {
   return { key: /"key": *"([0-9a-f]{64})"/.exec(text)?.[1], isPasswordChanging: true };

@@ -6,8 +6,8 @@ import type { WindowGeometry } from '../settings/stores';
 import { centerWindow, placeWindow } from './window_geometry';
 
 /**
- * Moves the first window if it is not fully visible. This can't be checked before opening it, because the
- * displays are unknown until then. `openedAt` is where the window opened.
+ * Moves the first window if it is not fully visible. Call this after opening it, because the displays are
+ * unknown before. `openedAt` is where it opened.
  */
 export async function moveIntoView(
   window: AppWindow,

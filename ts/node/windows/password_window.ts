@@ -12,8 +12,8 @@ import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
 let passwordWindow: AppWindow | undefined;
 
 /**
- * Opens the password window and resolves when its page has loaded. The page gets its start record only after
- * `isReady` has resolved, because it calls handlers of the main process.
+ * Opens the password window. Its page starts only after `isReady` has resolved, because it calls handlers of
+ * the main process.
  */
 export async function showPasswordWindow(isReady: unknown): Promise<void> {
   const bounds = getDefaultWindowSize();

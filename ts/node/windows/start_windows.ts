@@ -96,9 +96,8 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // If the browser crashes, the main window closes first, and the event that reports the crash arrives a
-  // moment later. Wait for it before quitting, so that the application can show an error. Don't wait if the
-  // user has asked to quit.
+  // If the browser crashes, the main window closes a moment before the crash is reported. Wait for the report
+  // before quitting, so that the application can show an error.
   const onClosed = () =>
     void setTimeout(windowShouldQuit() ? 0 : CRASH_EVENT_DELAY_MS).then(() => quit());
   await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));

@@ -24,8 +24,8 @@ export function getDefaultWindowSize(): Size {
 
 /**
  * Returns the stored position and size if the whole window is visible there. Otherwise, for example after a
- * display was removed, returns only a size. `displays` is empty before the first window, so nothing is
- * checked.
+ * display was removed, returns only a size. `displays` is empty before the first window, and the position is
+ * then not checked.
  */
 export function placeWindow(stored: WindowGeometry, displays: Display[]): Size & Partial<Bounds> {
   const size = {

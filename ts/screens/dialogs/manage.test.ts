@@ -267,7 +267,7 @@ test('goes on uploading our picture when its dialog is closed and another sectio
   expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
 });
 
-test('stays in a chat that was opened from its notification while our picture was being uploaded', async () => {
+test('when the upload of our picture ends, stays in the chat that the user has opened in the meantime', async () => {
   const { page } = inbox;
   const us = await page.evaluate(() => window.inbox.ourId());
   await inbox.openSection('Settings');

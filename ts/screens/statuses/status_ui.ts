@@ -43,7 +43,7 @@ const ui = createSharedState<StatusUiState>({
 });
 export const useStatusUi = ui.useValue;
 
-/** Clears the draft if the composer or the photo changes. */
+/** Changes the given fields. Clears the draft if this opens or closes a composer, or changes the photo. */
 export function setUi(fields: Partial<Omit<StatusUiState, 'draft'>>): void {
   const { compose, photo } = ui.get();
   const changed = { ...ui.get(), ...fields };

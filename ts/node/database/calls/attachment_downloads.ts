@@ -15,8 +15,8 @@ import { assertGlobalInstance } from '../sql_instance';
 import { removeById } from './records';
 
 /**
- * A failed download is tried again after this time at the latest. If a job is planned for a later time, the
- * clock was set back, and the job is due now.
+ * The longest pause before a failed download is tried again. A job that is planned for later is due now: the
+ * clock must have been set back.
  */
 const LONGEST_WAIT = DURATION.HOURS;
 

@@ -52,9 +52,8 @@ export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void
   }
   const db = assertGlobalInstance();
   db.transaction(() => {
-    // Leave the words of old community messages in the search index until the engine removes them. Erasing
-    // them now would be slow, since there may be thousands of messages each day, and their text is public
-    // anyway.
+    // Don't erase the words of these messages from the search index. With thousands of messages each day that
+    // would be slow, and their text is public anyway.
     setSecureDelete(db, false);
     for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
     setSecureDelete(db, true);
@@ -81,8 +80,8 @@ export function cleanUpUnreadExpiredDaRMessages(nowMs = readLastNetworkTime()): 
 }
 
 /**
- * Returns the last known time of the network. It decides which data is old, since the computer's clock may be
- * wrong. Returns 0 if the time was never known, so that nothing is deleted.
+ * Returns the last known time of the network, or 0. Use it to find old data, because the computer's clock may
+ * be wrong. With 0, nothing is old enough to be deleted.
  */
 export function readLastNetworkTime(): number {
   const time = getItemById(LAST_NETWORK_TIME_ITEM)?.value;

@@ -1,10 +1,9 @@
 /**
- * Erases all messages of a conversation in the background. They are hidden at once, and what is left when the
- * application quits is erased after its next start.
+ * Erases all messages of a conversation in the background, and continues after a restart. The messages are
+ * hidden at once.
  *
- * To store which messages to erase, adds a special row to the messages table, called the mark. The mark
- * contains the id of the conversation. Messages with lower row numbers than the mark are erased. New messages
- * get higher numbers, because the mark stays in the table until the end.
+ * A special row in the messages table, the mark, says which messages to erase: those of its conversation with
+ * lower row numbers. New messages get higher numbers, because the mark stays in the table until the end.
  */
 import { setTimeout } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';

@@ -1,6 +1,6 @@
 /**
- * Erases the words of deleted messages from the search index. For a single message this takes ten times as
- * long as the deletion itself. So if many messages are deleted, their words are erased together afterwards.
+ * Erases the words of deleted messages from the search index. For a single message, this takes ten times as
+ * long as the deletion. So after many deletions, the words are erased together.
  */
 import type { Database } from 'better-sqlite3';
 import { analyzeQuery, MESSAGES_FTS_TABLE } from '../database_utility';

@@ -101,23 +101,25 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * How many of the newest read messages `getLastMessageReadInConversation` searches for an incoming one. If
- * all of them are our own, it returns null, and our other devices mark no further messages as read.
+ * How many of the newest read messages are searched for an incoming one. If all of them are our own, our
+ * other devices mark no further messages as read.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 
 /**
  * Returns the time of the newest incoming message that was read. Our other devices then mark all messages up
- * to this time as read. Our own messages do not count: a message that the other side sent just before ours
- * may arrive after ours, and would be marked as read.
+ * to this time as read.
+ *
+ * Our own messages don't count: a message that was sent just before ours may arrive after it, and would be
+ * marked as read.
  */
 function getLastMessageReadInConversation(
   conversationId: string,
   hasReadAll: boolean,
 ): number | null {
-  // Our other devices mark all messages as read that arrived up to the returned time. A resent message
-  // arrives long after the time by which it is sorted, so include its time of arrival. But don't do that
-  // while other messages are unread, since they would be marked as read, too.
+  // A message that arrived late is sorted by the time at which it was sent. Include its time of arrival, so
+  // that our other devices mark it as read, too. But don't do this while other messages are unread, because
+  // they would be marked as well.
   const time = hasReadAll
     ? `MAX(${SORT_TIME}, COALESCE(json_extract(json, '$.arrivedLateAt'), 0))`
     : SORT_TIME;

@@ -28,13 +28,14 @@ const TABLES_OF_THE_ACCOUNT = [
 ];
 
 /**
- * Deletes all data of the account in one transaction. Rebuilds the search index, which is much faster than
- * removing single messages and also works if the index is damaged. Keeps the hash of the password, because
- * the password still encrypts the file.
+ * Deletes all data of the account. Keeps the hash of the password, because the password still encrypts the
+ * file.
  */
 export function removeAll(): void {
   const db = assertGlobalInstance();
   db.transaction(() => {
+    // Create the search index again. That is much faster than removing each message from it, and also works
+    // if the index is damaged.
     dropFtsAndTriggers(db);
     for (const table of TABLES_OF_THE_ACCOUNT) db.exec(`DELETE FROM ${table}`);
     db.prepare(`DELETE FROM ${ITEMS_TABLE} WHERE id IS NOT ?`).run(PASSWORD_HASH_ITEM);

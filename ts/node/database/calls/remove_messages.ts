@@ -1,7 +1,6 @@
 /**
- * Deletes messages with their files. Some messages are placeholders for received messages that this version
- * can't read. These are deleted together with their placeholders. Looks up the files only during the
- * deletion, because a download may have added one shortly before.
+ * Deletes messages with their files. If this version can't read a message, its content is stored elsewhere
+ * and is deleted, too.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
@@ -130,6 +129,7 @@ function removeListed(db: Database, ids: string[]): string[] {
   const condition = 'id IN (SELECT value FROM json_each($ids))';
   const params = { ids: arrayStrToJson(ids) };
   return db.transaction(() => {
+    // Look up the files only now, because a download may have added one shortly before.
     const files = listFilesOfMessagesWhere(db, condition, params);
     removeMessagesWhere(db, condition, params);
     return files;

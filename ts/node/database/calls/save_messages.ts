@@ -44,8 +44,8 @@ const COLUMNS = [
 ] as const;
 
 /**
- * Updates the row if the message exists. "INSERT OR REPLACE" would give it a new row number, and the search
- * index would still find the old text, because no delete trigger runs.
+ * Saves a new or changed message. Don't use "INSERT OR REPLACE": the row would get a new number, and the
+ * search index would still find the old text.
  */
 const SAVE = `INSERT INTO ${MESSAGES_TABLE} (${COLUMNS.join(', ')}) VALUES ($${COLUMNS.join(', $')})
   ON CONFLICT(id) DO UPDATE SET ${COLUMNS.filter(name => name !== 'id')
@@ -134,9 +134,8 @@ function toRow(message: StoredMessage, ourId: string | undefined): MessageRow {
 }
 
 /**
- * Returns true if the message has any file. This is stored in a column, so that the clean-up of files reads
- * only messages with files. The record's own `hasAttachments` can't be used, because it is 0 if the only file
- * is the image of a link preview.
+ * Returns true if the message has any file. This is stored in a column for the clean-up of files. The
+ * record's `hasAttachments` can't be used, because it ignores the image of a link preview.
  */
 function hasFiles(message: StoredMessage): boolean {
   return getExternalFilesForMessage(message).length > 0;

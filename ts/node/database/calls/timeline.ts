@@ -73,9 +73,8 @@ export function getLastMessageIdInConversation(conversationId: string): string |
 }
 
 /**
- * Returns the time of the newest message of others ('incoming') or of ours ('outgoing'), or 0 if there is
- * none. Compares only the messages that were stored last, because no index contains both the type and the
- * time.
+ * Returns the time of the newest message of others ('incoming') or of ours ('outgoing'), or 0. Compares only
+ * the messages that were stored last, because no index contains both the type and the time.
  */
 export function getNewestMessageTimeByType(conversationId: string, type: string): number {
   const query = `SELECT MAX(time) AS newest FROM
@@ -148,9 +147,8 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
 }
 
 /**
- * Returns the id of the first or last message. If several messages have the same time, sorts them here, in
- * the same way as the page. Sorting them in the query would read the whole conversation, because the index
- * contains only the time.
+ * Returns the id of the first or last message. Messages with the same time are sorted here, as on the page.
+ * If the query sorted them, it would read the whole conversation.
  */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
   const condition = inConversation(conversationId);

@@ -1,6 +1,6 @@
 /**
- * Stores received messages that this version can't read, so that a later version can show them. Triggers keep
- * the total size up to date in a table of its own, so that checking the limits reads only one row.
+ * Stores received messages that this version can't read, so that a later version can show them. Their total
+ * size is limited, and triggers store it in a table of its own.
  */
 import type { Database } from 'better-sqlite3';
 import type { NewUnsupportedMessage, UnsupportedMessageRow } from '../../../shared/sql_operations';

@@ -51,7 +51,7 @@ const INDEXES = {
 
 /**
  * Replaces most indexes of the messages by smaller ones. Each index slows down saving, and if two fit a
- * query, the engine may choose the one that reads a whole conversation.
+ * query, the engine may choose the slower one.
  */
 export function refineMessageIndexes(db: Database): void {
   for (const name of SUPERSEDED) db.exec(`DROP INDEX IF EXISTS ${name}`);

@@ -25,7 +25,7 @@ const PAGE_BYTES = 4096;
 const CACHE_KIB = 64_000;
 
 /**
- * Opens the database and converts older file formats. Returns null if the key is wrong. Throws all other
+ * Opens the database and converts older file formats. Returns null only if the key is wrong. Throws all other
  * errors, so that a full disk is not taken for a wrong password.
  */
 export function openAndMigrateDatabase(filePath: string, key: string): Database.Database | null {
@@ -140,9 +140,8 @@ function upgradeFormat(db: Database.Database, filePath: string): void {
 }
 
 /**
- * Sets the vacuum mode again, which a format upgrade resets. This rewrites the file and may change the row
- * numbers that the search index uses. So the index is dropped first and rebuilt last. After an interruption,
- * the next opening detects the missing index.
+ * Sets the vacuum mode again, which a format upgrade resets. This may change the row numbers that the search
+ * index uses, so the index is dropped first and rebuilt last.
  */
 export function restoreIncrementalVacuum(db: Database.Database): void {
   if (readPragma(db, 'auto_vacuum') !== INCREMENTAL_VACUUM) {
@@ -150,6 +149,7 @@ export function restoreIncrementalVacuum(db: Database.Database): void {
     db.pragma('auto_vacuum = INCREMENTAL');
     db.exec('VACUUM');
   }
+  // The index may have been dropped above, or by an earlier start that was interrupted.
   if (hasSecureSearchIndex(db)) return;
   db.transaction(() => {
     dropFtsAndTriggers(db);

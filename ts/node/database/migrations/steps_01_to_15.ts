@@ -115,7 +115,7 @@ export const updateToVessaSchemaVersion15 = defineStep(15, db =>
 
 /**
  * Removes the old prefix from the ids of groups. If a group is stored both with and without the prefix, keeps
- * the conversation with more messages, and all messages of both.
+ * the conversation with more messages, with all messages of both.
  */
 function removeLegacyGroupPrefix(db: Database): void {
   const groups = db

@@ -22,7 +22,7 @@ export type MigrationStep = (
 
 /**
  * Defines a migration, which makes its changes and stores its version in one transaction. It does nothing if
- * the database already had this version or a later one when the migrations began (`currentVersion`).
+ * the database already has this version.
  */
 export function defineStep(
   version: number,

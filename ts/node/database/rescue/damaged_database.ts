@@ -26,8 +26,8 @@ export class DamagedDatabase {
   }
 
   /**
-   * Returns the readable rows of a table. If the damaged file no longer says on which page the table begins,
-   * starts at `usualRoot`, the page where it begins in a new database.
+   * Returns the readable rows of a table. `usualRoot` is the page where the table begins in a new database.
+   * It is used if the damaged file no longer says where the table begins.
    */
   readTable(name: string, usualRoot: number): Generator<Row> {
     return this.readTree(this.roots.get(name) ?? usualRoot);

@@ -1,7 +1,8 @@
 /**
- * Reads the rows of a damaged database file page by page. The rows are in leaf pages. To find out which table
- * a leaf page belongs to, we follow its parent pages up to the root page of the table. If a parent page is
- * damaged, its children are still known from the map pages, which store the parent of each page.
+ * Reads the rows of a damaged database file page by page.
+ *
+ * The rows are in leaf pages. To find the table of a leaf page, we follow its parent pages up to the root
+ * page of the table. If a parent page is damaged, the map pages help: they store the parent of each page.
  */
 import { CONTENT_BYTES, type EncryptedPages } from './encrypted_pages';
 
@@ -160,8 +161,8 @@ function readValue(bytes: Buffer, type: number): Value {
 }
 
 /**
- * Decodes an integer of 1 to 9 bytes. Each of the first eight has seven bits of the number, and one bit that
- * is set if another byte follows. The ninth has eight bits of the number.
+ * Decodes an integer of 1 to 9 bytes. The first bit of each byte says whether another one follows. Only the
+ * ninth byte has no such bit.
  */
 function readVarint(bytes: Buffer, start: number): [value: number, end: number] {
   let value = 0;
