@@ -7,9 +7,8 @@ import { withInbox } from './with_inbox';
 
 const CONTACTS = 500;
 /**
- * The page should be blocked for less than this. Then only one frame is late. A lower limit cannot be
- * reached: sending to so many people makes the browser collect garbage, which alone blocks the page for about
- * 15 ms.
+ * The page should never be blocked for longer. A single frame would be too strict: the browser's garbage
+ * collection alone takes about 15 ms.
  */
 const TWO_FRAMES_MS = 2000 / 60;
 

@@ -1,7 +1,4 @@
-/**
- * Creates a self-signed certificate, using only Node.js. The web site and the service nodes have one. Clients
- * don't verify those of service nodes, since the onion layers are encrypted anyway.
- */
+/** Creates the self-signed certificates of the web site and the service nodes, using only Node.js. */
 import { generateKeyPairSync, sign } from 'node:crypto';
 
 const SEQUENCE = 0x30;

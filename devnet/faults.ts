@@ -13,8 +13,8 @@ export interface Effects {
   delayMs: number;
   /**
    * Answers with this HTTP status and the fault's `body`. If `on` is a storage method, only that request of a
-   * batch fails, and its default body lists the nodes of the right swarm, which clients expect with status
-   * 421.
+   * batch fails. Without a `body`, the answer then lists the nodes of the right swarm, which clients expect
+   * with status 421.
    */
   status: number;
   /** Leaves these messages out of the node's answers, as if it had never stored them. */

@@ -15,9 +15,8 @@ const { values } = parseArgs({
   options: { folder: { type: 'string' }, linger: { type: 'string' } },
 });
 const folder = values.folder ?? defaultFolder();
-// With `--linger`, the network ends when it has no users. So don't join a running network here: this process
-// would count as a user, and keep that network alive for ever. `startNetwork` then fails because the folder
-// is locked, which ends this process.
+// With `--linger`, never join a running network: this process would count as a user, and the network would
+// never end. If one is running, `startNetwork` fails because the folder is locked.
 const running = values.linger ? null : await joinRunningNetwork(folder);
 if (running) {
   console.log('The network is running already. This command counts as one of its users.');

@@ -1,10 +1,9 @@
 /**
  * Lets applications on this machine share one network. They find it through the deployment record in its
  * folder, which contains the addresses and keys of all servers. Each application keeps a connection to the
- * network open, which the system closes even if the application is killed. So a network that an application
- * has started can end soon after its last user has left.
+ * network open, so that the network can end soon after its last user has left.
  *
- * This file loads nothing of the network itself, so that an application can import it cheaply.
+ * Don't import the network itself here: applications load this file when they start.
  */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { closeSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';

@@ -1,6 +1,6 @@
 /**
- * Decrypts the layers of onion requests for nodes and servers, and encrypts the answers. A decrypted layer is
- * a frame: the length of a payload (32 bits, little-endian), the payload, and a JSON record up to the end.
+ * Decrypts the layers of onion requests for nodes and servers, and encrypts the answers. A decrypted layer
+ * contains the length of a payload (32 bits, little-endian), the payload, and a JSON record.
  */
 import { createCipheriv, createDecipheriv, createHmac, randomBytes } from 'node:crypto';
 import { dh } from '../zuvodizu/crypto/keys';

@@ -157,8 +157,8 @@ function readSeed(settings: Settings): Uint8Array {
 }
 
 /**
- * Returns the stored certificate of the web site, or creates it. It stays the same when the network restarts,
- * because applications that are still running only trust the old one.
+ * Returns the stored certificate of the web site, or creates it. It must stay the same when the network
+ * restarts: applications that are still running trust only the old one.
  */
 function readSiteCertificate(settings: Settings): ReturnType<typeof makeCertificate> {
   const stored =

@@ -1,6 +1,6 @@
 /**
- * The seed node lists all other nodes for clients. It also returns the network's deployment record, and
- * counts the applications that use the network, each of which keeps a request open.
+ * The seed node lists all other nodes for clients, and returns the network's deployment record. It also
+ * counts the applications that use the network: each one keeps a request to it open.
  */
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { type Context, listNodes } from './context';

@@ -1,9 +1,9 @@
-// Builds what the application runs: the main process with its threads and the command-line tools
-// into dist/node, the pages and their workers into dist/page. Does nothing if the sources have the same
-// content as those of the last build.
+// Builds what the application runs: the main process with its threads and the command-line tools into
+// dist/node, the pages and their workers into dist/page. Does nothing if the sources have not changed since
+// the last build.
 //
-// Both are links into a folder of dist/builds. Each build gets a new one, since an application that is
-// still running loads parts of its own build later.
+// Both are links into a folder of dist/builds. Each build gets a new one, because applications that are still
+// running load some parts of their own build later.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
@@ -47,8 +47,8 @@ const BUILDS = 'dist/builds';
 const HASH = 'sources';
 /** A folder in the folder of each build, with one file for each process that uses the build. */
 const USERS = 'users';
-// Shared modules read the start record (the data that a page gets from the main process) while they load. So
-// the code that sets it is in a separate chunk, which loads first.
+// Puts the code that sets the start record (the data that a page gets from the main process) into a separate
+// chunk. It has to load first, because other modules read the record while they load.
 const START_RECORD_FIRST = {
   name: 'connect',
   test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,

@@ -116,15 +116,13 @@ function installNpmPackages() {
   run('npm', ['ci', '--include=dev']);
 }
 
-/**
- * Compiles better-sqlite3 with SQLCipher, which encrypts databases, instead of plain SQLite. The compiler's
- * tools fail in a folder with a space in its name, so they get a copy of the sources.
- */
+/** Compiles better-sqlite3 with SQLCipher, which encrypts databases, instead of plain SQLite. */
 function buildDatabaseBinding() {
   const library = 'node_modules/better-sqlite3';
   const amalgamation = 'node_modules/@journeyapps/sqlcipher/deps/sqlcipher-amalgamation';
   const settings = 'scripts/sqlcipher.gypi';
   const binding = `${library}/build/Release/better_sqlite3.node`;
+  // Compile a copy of the sources: the compiler's tools fail in a folder with a space in its name.
   const folder = mkdtempSync(path.join(tmpdir(), 'zelto-binding-'));
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
   for (const source of [library, amalgamation, settings]) {

@@ -21,8 +21,8 @@ const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 const PATIENCE_MS = 80_000;
 
 /**
- * Returns the folder of a copy of the application that contains this module. The first test file that needs
- * the copy builds it, and the others wait for the result. The test run removes all copies at its end.
+ * Returns the folder of a copy of the application that also contains `module`. The first test file that needs
+ * the copy builds it, and the others wait for the result.
  */
 export async function buildExtendedApplication(module: string): Promise<string> {
   const copy = path.join(getBuildsFolder(), createHash('sha256').update(module).digest('hex'));

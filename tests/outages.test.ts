@@ -1,6 +1,6 @@
 /**
- * Starts every kind of action without a network. When the network is back, each action has to finish, or, if
- * the window has shown an error, succeed at a second try.
+ * Starts every kind of action without a network. Once the network is back, each action has to finish. If the
+ * window has shown an error, a second try has to succeed.
  */
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';

@@ -1,6 +1,6 @@
 /**
- * Simulates the blockchain: a registry of Zeltolines, a token, and transactions. A transaction must be signed
- * by the paying wallet. Those of one wallet are executed in the order of their nonces.
+ * Simulates the blockchain: a registry of Zeltolines, a token, and transactions. Each wallet signs its
+ * transactions and numbers them (the nonce), and the chain executes them in this order.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';

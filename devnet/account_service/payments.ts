@@ -1,8 +1,10 @@
 /**
- * Simulates moving naira between banks and the chain. When a deposit is paid, its amount is created on the
- * chain (minted). To withdraw, the client destroys the amount on the chain (burns it) and reports that
- * transaction. Then the amount is paid to the bank. If the withdrawal has expired or the client has burned
- * another amount, the burned naira are minted again as a refund.
+ * Simulates the service that moves naira between banks and the chain.
+ *
+ * - Deposit: once it is paid, its amount is created on the chain (minted).
+ * - Withdrawal: the client destroys the amount on the chain (burns it) and reports that transaction. Then the
+ *   service pays the bank account. If the withdrawal has expired or the amount is wrong, it mints the burned
+ *   naira again.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';

@@ -1,8 +1,9 @@
 /**
- * A server behind the onion network: relays forward requests that are encrypted for its key, and it encrypts
- * the answers. A decrypted request or answer is a list of byte strings: a JSON record, and the body if there
- * is one. Each string is written as its length, ":" and its bytes. The list begins with "l" and ends with
- * "e".
+ * A server that clients reach through the onion network. Requests are encrypted for its key, and it encrypts
+ * the answers.
+ *
+ * A decrypted request or answer is a list of a JSON record and the body, if there is one. For example,
+ * `l7:{"a":1}5:Helloe` contains the record `{"a":1}` and the body "Hello", each after its length in bytes.
  */
 import { createServer, type Server } from 'node:http';
 import type { Context } from '../context';

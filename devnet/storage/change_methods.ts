@@ -126,9 +126,8 @@ function signTokens(method: string, timestamp: number, hexTokens: string[]): Uin
 }
 
 /**
- * Returns the answer to a request that changes messages. For each node of the swarm, it contains an entry
- * with the changes that this node has made, and the node's signature. `describe` returns the entry and the
- * text to sign. A node with the fault `withhold` leaves messages out of its own entry only.
+ * Returns the answer to a request that changes messages: for each node of the swarm, what it has changed, and
+ * its signature. `describe` returns the entry of a node and the text that the node signs.
  */
 function answerForSwarm(
   owner: string,

@@ -59,8 +59,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       detached: true,
       env: {
         ...process.env,
-        // The browser writes crash reports into this folder. They contain parts of a page's memory, and no
-        // flag turns them off. So set a path where nothing can be written.
+        // Prevents crash reports, which contain parts of a page's memory. The browser would write them into
+        // this folder, and no flag turns them off.
         CHROME_CONFIG_HOME: '/dev/null',
         // A new window has the background colour of this theme until its first page is drawn.
         GTK_THEME: 'Adwaita:dark',
@@ -88,9 +88,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
   }
 
   /**
-   * Opens a window by starting the browser's program a second time, which passes the request to the running
-   * browser. Resolves to undefined if that browser has just ended, as it does after its last window has
-   * closed.
+   * Opens a window by starting the browser's program again, which passes the request on to the running
+   * browser. Resolves to undefined if that browser has just ended, because its last window was closed.
    */
   async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
     const child = spawn(this.options.program, [...listWindowFlags(this.options), ...start.flags], {

@@ -126,9 +126,8 @@ export class Connection {
 }
 
 /**
- * Joins the parts of a message only once all have arrived, because joining after each part would be slow for
- * messages of several megabytes. Handles each message in its own task, so that an error in a listener does
- * not lose the next one.
+ * Calls `receive` for each message. A message ends with a zero byte. It may have several megabytes, so its
+ * parts are joined only once.
  */
 function readMessages(input: Readable, receive: (text: string) => void): void {
   let parts: Buffer[] = [];
@@ -137,6 +136,7 @@ function readMessages(input: Readable, receive: (text: string) => void): void {
     for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, start)) {
       parts.push(data.subarray(start, end));
       const message = Buffer.concat(parts).toString();
+      // Use a separate task, so that an error in a listener does not lose the next message.
       queueMicrotask(() => receive(message));
       parts = [];
       start = end + 1;

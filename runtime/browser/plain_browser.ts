@@ -8,8 +8,8 @@ import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
 /**
- * The first title of the window, which the browser gets as an argument. It contains nothing private, because
- * all users of the computer can see the arguments of running programs.
+ * The first title of the window. It must not contain anything private: the browser gets it as an argument,
+ * and all users of the computer can see the arguments of running programs.
  */
 const FIRST_TITLE = 'Message';
 

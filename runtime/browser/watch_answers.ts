@@ -2,14 +2,14 @@ const CHECKS_PER_LIMIT = 6;
 
 /**
  * Calls `ask` regularly to check that a page or the browser still answers. Calls `report` once if an answer
- * takes longer than `limitMs`. Counts timer steps instead of reading the clock, so that a computer that slept
- * does not look like a hang. Returns a function that stops the checks.
+ * takes longer than `limitMs`. Returns a function that stops the checks.
  */
 export function watchAnswers(
   ask: () => Promise<unknown>,
   limitMs: number,
   report: () => void,
 ): () => void {
+  // Count steps of the timer instead of reading the clock, which goes on while the computer sleeps.
   let stepsWithoutAnswer = 0;
   const timer = setInterval(() => {
     stepsWithoutAnswer++;

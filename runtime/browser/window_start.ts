@@ -20,9 +20,8 @@ export type WindowStart = {
 };
 
 /**
- * Describes how to open a window with an empty page. For about 50 ms, until the page has loaded, the browser
- * shows "_" and the path of the page's address as the window's title. So the address contains the title that
- * the window will have.
+ * Describes how to open a window with an empty page. The page's address contains the window's title, because
+ * the browser shows the address as the title until the page has loaded.
  */
 export function describeWindowStart(look: WindowLook): WindowStart {
   const mark = randomUUID();

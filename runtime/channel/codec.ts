@@ -2,8 +2,8 @@
  * Converts values to text for the channel and back. Supports values that JSON lacks: bytes, undefined
  * properties, infinities, NaN, bigints, dates, maps, sets and errors.
  *
- * Such a value becomes an object whose property "$" is its kind. An ordinary object with a property "$" is
- * wrapped as the kind "object".
+ * The property "$" is the kind of such a value, for example `{"$":"bigint","value":"5"}`. An ordinary object
+ * with a property "$" gets the kind "object".
  */
 import { packError, unpackError } from './errors';
 

@@ -16,8 +16,8 @@ const classes = new Map<string, ErrorClass>(
 );
 
 /**
- * Makes `instanceof` work for an application's own error classes on the other side of the channel. Both
- * sides have to register a class under the same name. Only properties with simple values are sent.
+ * Registers an application's own error classes, so that `instanceof` also works on the other side of the
+ * channel. Call it on both sides with the same names.
  */
 export function registerErrors(errorClasses: Record<string, ErrorClass>): void {
   for (const [name, errorClass] of Object.entries(errorClasses)) classes.set(name, errorClass);

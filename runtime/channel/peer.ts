@@ -129,9 +129,8 @@ export class Peer {
 }
 
 /**
- * Returns the name of the queue in which a message is sent. The application's calls and notices wait for
- * earlier ones with the same name, so that they arrive in order. The runtime's own messages have no queue, so
- * that they needn't wait for a large upload.
+ * Returns the name of the queue in which a message is sent. Messages of one queue arrive in order. The
+ * runtime's own messages have no queue, so that they never wait for a large upload.
  */
 function findQueue(message: Message): string | undefined {
   const name =

@@ -1,11 +1,14 @@
 /**
- * Sends long messages in pieces, so that other messages need not wait for them. Only messages of the same
- * queue wait, because they have to arrive in order. The browser also handles many short messages much faster
- * than a long one. The lengths below were the fastest in measurements.
+ * Sends long messages in pieces, so that only messages of the same queue have to wait for them. The lengths
+ * below were the fastest in measurements.
  *
- * The first character of each frame is its kind: "=" is a whole text, "+" a piece, "." the last piece, and
- * "<" confirms a piece. Long byte arrays are sent before their text: "#" is their length and "*" a piece.
- * Bytes are converted to text and back piece by piece, so that no thread is blocked for long.
+ * The first character of each frame is its kind:
+ * - "=": a whole text
+ * - "+": a piece of a text
+ * - ".": the last piece of a text
+ * - "#": the length of a long byte array, which is sent before the text
+ * - "*": a piece of a byte array
+ * - "<": confirms a piece
  */
 import type { Base64 } from './codec';
 

@@ -1,7 +1,6 @@
 /**
- * Lets pages use call relays that accept only TCP or TLS, by forwarding packets between such a relay and a
- * local UDP port. Over TCP, packets with sound or video are padded to a multiple of four bytes. Otherwise
- * they are the same on both sides.
+ * Lets pages use call relays that accept only TCP or TLS. Forwards packets between such a relay and a local
+ * UDP port. Over TCP, packets with sound or video are padded to a multiple of four bytes.
  */
 import { createSocket, type RemoteInfo } from 'node:dgram';
 import { once } from 'node:events';

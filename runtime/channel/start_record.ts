@@ -7,9 +7,8 @@ export const SENDER = 'sendToMainProcess';
 export const RECEIVER = 'receiveFromMainProcess';
 
 /**
- * Inserts the record at the start of a page, as a data element. All scripts can read it, and content security
- * policies allow it. The character set comes first, because the browser looks for it only in the first
- * kilobyte. Then comes the title: until the browser has read it, the window shows the page's address.
+ * Inserts the record at the start of a page, as a data element. Keep the character set and the title before
+ * it: the record may be long, and the browser needs both of them early.
  */
 export function insertStartRecord(html: string, record: string): string {
   const doctype = /^\s*<!doctype[^>]*>/i.exec(html)?.[0] ?? '';

@@ -5,8 +5,8 @@ import path from 'node:path';
 
 const OPENER = process.platform === 'darwin' ? 'open' : 'xdg-open';
 /**
- * Some programs that open a page keep running until the browser is closed. So if the program has not failed
- * within this time, we assume that it has opened the page.
+ * If the program that opens a page has not failed within this time, it counts as successful. Don't wait for
+ * its end, because some programs run until the browser is closed.
  */
 const FAILS_WITHIN_MS = 5000;
 

@@ -77,11 +77,12 @@ function listen(socket: string, onSecondStart: () => void): Promise<Server> {
 }
 
 /**
- * Makes our socket available under the name at which all processes look for it. Returns false if there is a
- * socket with this name already. Creates a link, since renaming our socket would replace the other one.
+ * Gives our socket the name under which all processes look for it. Returns false if there is a socket with
+ * this name already.
  */
 function takeName(own: string, shared: string): boolean {
   try {
+    // Don't rename our socket instead: that would replace the other one.
     linkSync(own, shared);
     return true;
   } catch (error) {

@@ -7,8 +7,8 @@ import { type Ask, type DialogParent, withDialogs } from './dialog_surface';
 import type { FileQuestion } from './file_tool';
 
 /**
- * A simple file dialog for desktops without one. It always has its own window, because in the parent's page a
- * script could read the list of files and choose one instead of the user.
+ * A simple file dialog for desktops without one. Never show it in the parent's page: a script there could
+ * read the list of files, or choose one itself.
  */
 export async function askByOwnDialog(
   question: FileQuestion,

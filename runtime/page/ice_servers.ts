@@ -2,8 +2,8 @@ import type { RelayAddress } from '../channel/own_contract';
 import { callRuntime } from './own_calls';
 
 /**
- * Replaces the host names of relays by addresses, because pages cannot look up names, not even for calls. A
- * name that cannot be found is kept, and the call works without that relay.
+ * Replaces the host names of relays by addresses, because pages cannot look up names. A name that cannot be
+ * found is kept. The call then works without that relay.
  */
 export function resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]> {
   return Promise.all(
@@ -26,9 +26,9 @@ async function resolveUrl(url: string): Promise<string[]> {
 }
 
 /**
- * Pages can only reach relays over UDP. For each relay over TCP or TLS, returns a local UDP port that
- * forwards to it. Leaves out all other relays. If a URL contains an IP address, `name` is the host name in
- * the relay's certificate.
+ * Returns a local UDP port for each relay over TCP or TLS, because pages can only reach relays over UDP.
+ * Leaves out all other relays. `name` is the host name in the relay's certificate, in case the URL contains
+ * an IP address.
  */
 export async function bridgeIceServers(
   servers: Array<RTCIceServer & { name?: string }>,

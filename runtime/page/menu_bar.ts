@@ -126,8 +126,7 @@ async function open(index: number, { hasFocusOnFirst = true } = {}): Promise<voi
 
 /**
  * Opens the menu whose label is under the mouse. The open menu calls this function, because the bar gets no
- * events while a menu is open. Returns false if the open menu should close, because the user has clicked on
- * its own label or outside the bar.
+ * events while a menu is open. Returns false after a click that should close the open menu.
  */
 function visitLabel({ type, clientX, clientY }: PointerEvent, from: number): boolean {
   const index = [...bar.children].findIndex(button => {

@@ -49,7 +49,7 @@ export function runMenuKey(
 }
 
 /**
- * Returns 1 if the arrow key leads to the next menu in the bar, and −1 if it leads to the previous one. In
+ * Returns 1 for the arrow key that leads to the next menu in the bar, and −1 for the other one. In
  * right-to-left pages, the next menu is on the left.
  */
 export function findDirection(key: string): 1 | -1 {

@@ -1,7 +1,7 @@
 /**
- * Prevents the browser's default action of an event, but hides this from the page, since editors ignore
- * events whose `defaultPrevented` is true. Returns a function that tells whether the page itself has
- * prevented the default action.
+ * Prevents the browser's default action of an event, but hides this from the page: editors ignore events
+ * whose `defaultPrevented` is true. Returns a function that tells whether the page itself has called
+ * `preventDefault`.
  */
 export function preventUnseen(event: Event): () => boolean {
   event.preventDefault();

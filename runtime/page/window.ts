@@ -46,19 +46,17 @@ function refuseOtherSchemes(): void {
   });
 }
 
-/**
- * Makes the browser ask the main process before the window closes. The browser sends "beforeunload" also when
- * another page is loaded, which needs no question. `isLeaving` is true in that case. It is reset afterwards,
- * because loading the other page may fail, and this page then stays.
- */
+/** Makes the browser ask the main process before the window closes. */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;
+  // The browser also sends "beforeunload" when another page is loaded, which needs no question.
   let isLeaving = false;
   navigation.addEventListener('navigate', event => {
     isLeaving = !event.destination.sameDocument && !event.defaultPrevented;
   });
   window.addEventListener('beforeunload', event => {
     if (!isLeaving) event.preventDefault();
+    // Loading the other page may fail, and this page then stays.
     isLeaving = false;
   });
 }

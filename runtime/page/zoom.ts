@@ -6,8 +6,7 @@ const PIXELS_PER_STEP = 50;
 
 let turned = 0;
 
-// Prevents the browser's own zoom by mouse wheel, because our zoom would have no effect after it. Scrolling
-// stays smooth, since the browser waits for this listener only at the start of each gesture.
+// Prevents the browser's own zoom by mouse wheel, because our zoom would have no effect after it.
 window.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), {
   capture: true,
   passive: false,

@@ -53,8 +53,8 @@ export function decodeDictionary(affixes: Uint8Array, words: Uint8Array): Dictio
   const decoder = new TextDecoder(label);
   const text = decoder.decode(affixes);
   if (decoder.encoding === 'utf-8') return { affixes: text, words: decoder.decode(words) };
-  // Each flag (the name of a rule for word endings) was a single byte in the old character set. In UTF-8 it
-  // may be several, so tell Hunspell to read flags as UTF-8 characters.
+  // Tell Hunspell that flags (names of rules for word endings) are UTF-8 characters now. In the old character
+  // set, each flag was a single byte.
   const flags = /^FLAG\s/m.test(text) ? '' : 'FLAG UTF-8\n';
   return {
     affixes: `SET UTF-8\n${flags}${text.replace(/^SET\s.*$/m, '')}`,

@@ -81,8 +81,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   /**
-   * Replaces a page that hangs by an empty one. The empty page gets a new process, so the browser ends the
-   * process that hangs. Loading the same URL again would use the old process, which cannot be interrupted.
+   * Ends a page that hangs, by replacing it with an empty one. Don't load the same URL again instead: that
+   * would use the process that hangs.
    */
   private async endHungPage(): Promise<void> {
     this.isHung = false;

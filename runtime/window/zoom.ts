@@ -8,8 +8,8 @@ const LARGEST = 2;
 type ZoomEvents = { chosen: [factor: number] };
 
 /**
- * Controls the browser's own zoom. With CSS zoom, scripts would measure other lengths than the styles
- * contain. The zoom is the same in all windows, and is restored at the next start.
+ * Controls the browser's own zoom, which is the same in all windows and is restored at the next start. Don't
+ * zoom with CSS instead: scripts would measure other lengths than the styles contain.
  */
 export class Zoom extends EventEmitter<ZoomEvents> {
   constructor(private readonly runInExtension: (code: string) => Promise<unknown>) {

@@ -144,9 +144,8 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 }
 
 /**
- * Deletes the account's data from the network: first the configuration, and last the messages on our swarm.
- * Returns "kept" if at most the configuration was deleted, which can be uploaded again. Returns "partly" if
- * messages may have been deleted that our other devices have not received yet.
+ * Deletes the account's data from the network. Returns "kept" if no messages were deleted: the user can keep
+ * the account, since the configuration can be uploaded again. Returns "partly" if some messages may be gone.
  */
 async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
   if (!isNetworkOnline()) return 'kept';

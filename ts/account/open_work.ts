@@ -28,9 +28,8 @@ const PAUSE = DURATION.SECONDS / 4;
 
 /**
  * Tries for a few seconds to send unsent messages, changes and payments. Returns a text that lists what could
- * not be sent, or an empty text. If the account is being deleted from the network too (`isNetworkKept` is
- * false), ignores data that is only for our own devices. Rejects if counting has failed and there is nothing
- * to list, since unsent data may exist nevertheless.
+ * not be sent, or an empty text. If `isNetworkKept` is false, the account is being deleted from the network
+ * as well, so data for our own devices is ignored.
  */
 export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
   leaveCall();
@@ -48,14 +47,14 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
     ...(messages > 0 ? [tr('openWorkMessages', { count: messages })] : []),
     ...payments.map(describeOpenPayment),
   ];
+  // Something could not be counted, so there may be unsent data nevertheless.
   if (items.length === 0 && errors.length > 0) throw errors[0];
   return new Intl.ListFormat(getBrowserLocale()).format(items);
 }
 
 /**
- * Calls `count` again and again until it returns 0 or `patience` milliseconds have passed, and returns the
- * last number. If counting fails, returns 0 and adds the error to `errors`, so that the caller can still
- * report other unsent data.
+ * Waits until `count` returns 0, but at most `patience` milliseconds. Returns the last number. If counting
+ * fails, adds the error to `errors` and returns 0, so that the caller can still report other unsent data.
  */
 async function waitUntilNone(
   count: () => Promise<number>,

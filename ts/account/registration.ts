@@ -25,12 +25,12 @@ export const Registration = {
 
 /**
  * Marks the registration as done again if the repair of a damaged database has lost the mark. Without it, the
- * application would offer to create a new account, which empties the database. Ignores accounts that have
- * neither messages nor conversations, since their registration may never have been finished.
+ * application would offer to create a new account, which empties the database.
  */
 export async function restoreLostMarks(): Promise<void> {
   const accountId = getOurPubKeyStrFromStorage();
   if (Registration.isDone() || isSignInByLinking() || !accountId) return;
+  // If there are neither messages nor conversations, the registration may never have been finished.
   if (!Storage.get(SettingsKey.identityKey) || !(await isInUse(accountId))) return;
   log.warn(
     'the database has an account, but its registration is not marked as done: marking it again',

@@ -1,7 +1,7 @@
 /**
- * Our swarm stores a copy of our configuration, from which other computers restore the account. Before we
- * delete that copy, we store a note on this computer. If the account stays here after all, because the
- * deletion failed or the application ended, the note makes us upload everything again.
+ * Deletes our configuration from our swarm, from which other computers restore the account. A note on this
+ * computer makes us upload it again if the account stays here after all, for example because the application
+ * ended.
  */
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';

@@ -1,6 +1,6 @@
 /**
- * Escapes user input before it is inserted into texts with markup. Each escape can be put between two
- * identifiers, so that it isn't confused with an "&lt;" that a user has typed.
+ * Escapes user input before it is inserted into texts with markup. With an identifier such as "#", "<"
+ * becomes "#&lt;#", which can't be confused with an "&lt;" that a user has typed.
  */
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 const CHARACTERS: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };

@@ -1,6 +1,6 @@
 /**
- * Parses D-Bus signatures, which list the types of values. A simple type is one letter. A list is "a"
- * followed by the type of its items, a record is "(…)", and an entry of a table is "{…}".
+ * Parses D-Bus signatures, which list the types of values. A simple type is one letter, "a…" is a list, "(…)"
+ * is a record, and "{…}" is an entry of a table.
  */
 
 export type Type =

@@ -6,8 +6,8 @@
 const MINUS = '\u2212';
 
 /**
- * Parses an amount that the user has typed. Returns null if it is invalid. Commas are only accepted before
- * groups of three digits, because many people write "1500,50" for 1,500.50.
+ * Parses an amount that the user has typed, such as "1,500.50". Returns null if it is invalid. Rejects
+ * "1500,50": ignoring its comma would make the amount a hundred times as large.
  */
 export function parseKobo(typed: string): number | null {
   const text = typed.trim();

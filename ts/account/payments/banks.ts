@@ -67,8 +67,8 @@ export async function resolveAccount(
 }
 
 /**
- * Returns the fee for a withdrawal of `kobo`, and the payout: the sum that the bank account receives. The
- * service may change the amount of the withdrawal. Then the returned `kobo` is the changed one.
+ * Asks the service for the fee of a withdrawal and for the payout, the sum that the bank account receives.
+ * The returned `kobo` may differ from the given one, because the service may change the amount.
  */
 export async function quote(kobo: number): Promise<NairaResult<WithdrawalQuote>> {
   const answer = await api('GET', `/naira/withdrawals/quote?amount=${amountText(kobo)}`);

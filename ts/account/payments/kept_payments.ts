@@ -39,9 +39,8 @@ export interface PendingWithdrawal {
 }
 
 /**
- * A withdrawal that this computer has requested from the account service. Needed if the service's answer gets
- * lost: then we destroy no tokens, the service pays nothing out, and the statement has to show the withdrawal
- * as failed.
+ * A withdrawal that this computer has requested from the account service. If the service's answer gets lost,
+ * nothing is paid out. The statement then shows this record as a failed withdrawal.
  */
 export interface WithdrawalRequest {
   id: string;

@@ -40,8 +40,8 @@ function isOpenWithdrawal(withdrawal: PendingWithdrawal): boolean {
 type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
 /**
- * Returns true if we have signed the burn, the transaction that destroys the withdrawn tokens, but have not
- * yet reported to the service that the chain has carried it out.
+ * Returns true if the withdrawal's burn is signed but not yet reported to the service. The burn is the
+ * transaction that destroys the withdrawn tokens.
  */
 export function hasUnreportedBurn(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
   return Boolean(withdrawal.burnTx && withdrawal.burnRaw && !withdrawal.acked);

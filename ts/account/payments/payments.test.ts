@@ -1,7 +1,7 @@
 /**
- * Tests payments on the local network while the account service and the chain fail in many ways. A withdrawal
- * destroys the withdrawn tokens on the chain. This transaction is called its burn. The account service pays
- * out when the burn is reported to it.
+ * Tests payments on the local network while the account service and the chain fail in many ways. A burn is
+ * the transaction that destroys the tokens of a withdrawal. The account service pays out when the burn is
+ * reported to it.
  */
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
@@ -303,10 +303,11 @@ test('shows a withdrawal as failed if the answer of the service was lost, or if 
   expect(await readRows(20_012)).toEqual(['withdrawal failed']);
   wrongTime.mockRestore();
 
-  // Two withdrawals have the same amount. The service's answer to the first gets lost, so we burn tokens only
-  // for the second. Another device then reports this burn for the first, and the service pays out the first.
-  // The wallet has to show one paid and one failed withdrawal, even if the service has cancelled the second
-  // (`isCancelled`).
+  // Two withdrawals have the same amount:
+  // 1. The service's answer to the first gets lost, so we burn no tokens for it.
+  // 2. We burn tokens for the second.
+  // 3. Another device reports this burn for the first, which the service then pays out.
+  // The wallet has to show one paid and one failed withdrawal, even if the service has cancelled the second.
   const on = 'POST /naira/withdrawals';
   for (const [kobo, isCancelled] of [
     [20_009, false],

@@ -58,8 +58,8 @@ export async function api(
 }
 
 /**
- * Returns the list that an answer contains, or null if there is none. The answer is either the list itself,
- * or an object that has the list in one of the fields `names`.
+ * Returns the list in an answer, or null if there is none. The answer may be the list itself, or an object
+ * that has the list in one of the fields `names`.
  */
 export function readList(answer: NairaResult<Body>, ...names: string[]): Body[] | null {
   if (!answer.ok) return null;

@@ -1,7 +1,6 @@
 /**
- * Finishes payments that were interrupted because the application ended, an answer was lost, or the chain
- * dropped a transaction. It only sends transactions that are signed already, so nothing is paid twice. The
- * transaction of a withdrawal is called its burn, because it destroys the withdrawn tokens.
+ * Finishes payments that were interrupted, for example by a crash. Only sends transactions that are signed
+ * already, so nothing is paid twice. A burn is the transaction that destroys the tokens of a withdrawal.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { readServiceTime } from '../../network/account_service/service_time';
@@ -34,9 +33,8 @@ export function resumePayments(): Promise<void> {
 }
 
 /**
- * Tries once to finish all open payments, including withdrawals that our other devices have left unfinished.
- * The application calls this in the background. If no payment is open, it sends a request only about once an
- * hour.
+ * Tries once to finish all open payments, even withdrawals that another device of ours has begun. Can be
+ * called often: if no payment is open, it sends a request only about once an hour.
  */
 export async function resumeOpenPayments(): Promise<void> {
   if (listOpenPayments().length > 0) await resumePayments();
@@ -55,9 +53,8 @@ export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayme
 }
 
 /**
- * Set when the service's list of withdrawals shows nothing that is left to finish. For an hour after `time`,
- * the list is not requested again, unless a payment is open or the user has signed in anew and got another
- * `token`.
+ * When the service's list of withdrawals last showed nothing to finish. The list is not requested again for
+ * an hour, unless a payment is open or the user has signed in again and got another `token`.
  */
 let settled = { token: '', time: 0 };
 

@@ -14,9 +14,8 @@ export function listUnkeptPayments(): StatementEntry[] {
 
 /**
  * Runs a payment. If the same payment is already running (say, its screen was closed and opened again),
- * returns `PENDING` instead of paying twice. `pay` calls `onKept` when it begins to store the payment. The
- * application does not close before that. Afterwards it may, since the next start can finish a stored
- * payment.
+ * returns `PENDING` instead of paying twice. `pay` has to call `onKept` when it begins to store the payment.
+ * The application does not close before that.
  */
 export async function payOnce(
   name: string,

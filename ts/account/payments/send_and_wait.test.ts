@@ -93,8 +93,8 @@ test('returns the hash of a transaction that was sent or may have been sent', as
   expect(await pay(5000n)).toEqual(
     notSent('The network rejected this: execution reverted: transfer amount exceeds balance'),
   );
-  // The transaction arrives, although the node answers with an error. When asked for it, the node answers
-  // with an error and `result: null`, which does not mean that it doesn't know the transaction.
+  // The transaction arrives, although the node answers both requests with an error. With an error, `result:
+  // null` does not mean that the node doesn't know the transaction.
   const busy = { error: { message: 'busy' } };
   faults.add({ on: SEND, change: () => busy, times: 1 });
   faults.add({ on: LOOK_UP, status: 200, body: { ...busy, result: null }, times: 1 });

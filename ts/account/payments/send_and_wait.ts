@@ -33,8 +33,8 @@ const UNREACHABLE = "Couldn't reach the ZELTOX network";
 const REJECTED = 'The network rejected this transaction';
 
 /**
- * `hash` is null if the transaction was certainly not sent. If there is both a hash and an error, the
- * transaction has failed for good (`hasReverted`), or may still arrive and must not be repeated.
+ * Only repeat a transaction if `hash` is null or `hasReverted` is set. Otherwise it may still arrive, even if
+ * there is an `error`.
  */
 export interface ChainSendResult {
   hash: string | null;
@@ -52,8 +52,8 @@ interface Call {
 const queue = new JobQueue();
 
 /**
- * Returns true if a transaction sent at `time` should have arrived by now. Uses the absolute difference, so
- * that a clock that was set back does not cause a long wait.
+ * Returns true if a transaction sent at `time` should have arrived by now. A `time` far in the future counts,
+ * too: the clock was set back since.
  */
 export function hasWaitedSince(time: number): boolean {
   return Math.abs(NetworkTime.now() - time) >= CONFIRMATION_PATIENCE;
@@ -65,8 +65,8 @@ export function waitForTurn<T>(job: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Signs a transaction, sends it and waits until it is confirmed. `onSigned` is called before sending, to
- * store the transaction so that it can be finished after a crash. If `onSigned` rejects, nothing is sent.
+ * Signs a transaction, sends it and waits until it is confirmed. Calls `onSigned` before sending: there,
+ * store the transaction, so that it can be finished after a crash. If `onSigned` rejects, nothing is sent.
  */
 export async function sendAndWait(
   to: string,
@@ -124,9 +124,8 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
 }
 
 /**
- * Sends a transaction. Returns null if it was sent or may have been, otherwise the reason why the network
- * refused it. If the answer gets lost, asks the chain until a node has the transaction or
- * `CONFIRMATION_PATIENCE` is over.
+ * Sends a transaction. Returns the reason if the network has refused it, and null if it was sent or may have
+ * been. Without a clear answer, asks the chain for some time whether it has the transaction.
  */
 async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);

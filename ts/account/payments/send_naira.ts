@@ -24,8 +24,8 @@ interface Payment {
 }
 
 /**
- * Returns the hash of the transaction. `confirmedWallet` is the wallet of the recipient's Zeltoline when the
- * user confirmed the payment. If the Zeltoline has another wallet now, the payment fails.
+ * Sends naira to a Zeltoline and returns the hash of the transaction. `confirmedWallet` is the recipient's
+ * wallet that the user has confirmed. If the Zeltoline has another wallet now, the payment fails.
  */
 export async function sendNaira(
   config: NairaConfig,

@@ -161,9 +161,8 @@ async function reportLostBurns(lists: Lists): Promise<void> {
 }
 
 /**
- * The service accepts each burn for only one withdrawal. If another device has reported a burn of ours for a
- * different withdrawal of the same amount, the service pays out that one. Removes the burn from our
- * withdrawal, which then counts as failed.
+ * Removes the burn from a withdrawal of ours if the service has used it for another one. This happens if
+ * another device reports the burn for a withdrawal of the same amount. Ours then counts as failed.
  */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
   for (const { id, burnTx } of keptWithdrawals.list(line)) {

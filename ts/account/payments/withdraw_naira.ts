@@ -1,7 +1,10 @@
 /**
- * Sends naira to a bank account. First the service says how many units of the token we have to destroy. The
- * transaction that destroys them on the chain is called the burn. The service pays out when the burn is
- * reported to it. If a burn is never reported, the money is lost.
+ * Sends naira to a bank account:
+ * 1. The service says how many units of the token we have to destroy.
+ * 2. We destroy them on the chain. This transaction is called the burn.
+ * 3. We report the burn to the service, which then pays out.
+ *
+ * If a burn is never reported, the money is lost.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { readServiceTime } from '../../network/account_service/service_time';

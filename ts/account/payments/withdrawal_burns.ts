@@ -1,8 +1,9 @@
 /**
- * Matches withdrawals with their burns, the transactions that destroy the withdrawn tokens on the chain. The
- * service pays out a withdrawal when its burn is reported, but the chain does not store which withdrawal a
- * burn belongs to. Normally the computer that signed the burn reports it. If that computer is lost, another
- * device of ours reports the burn, but only if the match is certain.
+ * Finds out which burn belongs to which withdrawal, because the chain does not store that. A burn is the
+ * transaction that destroys the withdrawn tokens.
+ *
+ * The service pays out when a burn is reported. If the computer that signed the burn is lost, another device
+ * of ours reports it, but only if it is certain to which withdrawal it belongs.
  */
 import { readServiceTime } from '../../network/account_service/service_time';
 import { DURATION } from '../../util/constants';
@@ -18,8 +19,8 @@ import { type Body, REQUEST_PATIENCE, textOf } from './payments_api';
 import { describeAccount, finalStatusOf, type StatementEntry } from './statement_entries';
 
 /**
- * Usually the computer that made a withdrawal reports its burn to the service. If the burn is not reported
- * after this time, we assume that this computer is lost, and report the burn ourselves.
+ * If a burn is not reported to the service after this time, we report it. The computer that has signed it
+ * normally does that, so it is probably lost.
  */
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
 /** A withdrawal counts as failed if its tokens have not been destroyed on the chain after this time. */

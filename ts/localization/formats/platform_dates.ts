@@ -12,11 +12,7 @@ const ORDER_OF_HAUSA = 'en-GB';
 /** Cached, because creating a format is much slower than using it. */
 const formats = new Map<Intl.DateTimeFormatOptions, Intl.DateTimeFormat>();
 
-/**
- * Formats a date in the user's language. `options` must be a constant, since it is the key of the cache. A
- * cached format would keep the old time zone when the computer's changes, so the date is shifted and
- * formatted as UTC.
- */
+/** Formats a date in the user's language. `options` must be a constant, since it is the key of the cache. */
 export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptions): string {
   let format = formats.get(options);
   if (!format) {
@@ -24,6 +20,8 @@ export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptio
     format = new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' });
     formats.set(options, format);
   }
+  // Shift the date and format it as UTC: a cached format would keep the old time zone when the computer's
+  // changes.
   const moved = date.getTime() - date.getTimezoneOffset() * DURATION.MINUTES;
   if (getTimeLocaleDictionary() !== hausa) return format.format(moved);
   const parts = format.formatToParts(moved);

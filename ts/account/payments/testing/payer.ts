@@ -50,8 +50,8 @@ const actions = {
     if ('error' in claimed) throw new Error(claimed.error);
     const { number, privateKey } = claimed.line;
     const signedUp = await finishSignUp(claimed.line, PASSWORD);
-    // The clock of this test runs faster, so the service reserves a new Zeltoline only for some seconds. On a
-    // busy machine that can be too short, so try again.
+    // The service reserves a new Zeltoline for only some seconds of this test, whose clock is fast. On a busy
+    // machine that can be too short, so try again.
     if ('error' in signedUp) return actions.signUp(username, claimed.line);
     await saveRecoveryPhrase(privateKey);
     await rememberZeltoAccount(number, signedUp.token);
