@@ -22,7 +22,7 @@ export interface OpenGroupV2Room {
   lastOutboxIdFetched?: number;
   /**
    * The latest messages that this device has sent through this room, including direct messages. When the
-   * server returns a message, this list tells whether we have sent it from here or from another device.
+   * server returns one of our messages, this list tells whether another device has sent it.
    */
   postedHere?: Array<{ messageId: string; signedAt: number }>;
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */

@@ -1,7 +1,6 @@
 /**
- * All hosts, keys and addresses that depend on the deployment. They come from the `deployment` record of the
- * files in `config/`. In development, without such a record, the local network provides them. The main
- * process reads them once and passes them to every page.
+ * All hosts, keys and addresses that depend on the deployment. They are in the `deployment` record of the
+ * files in `config/`. In development, the local network provides them if there is no such record.
  */
 export interface Deployment {
   /** The URLs of the seed nodes. Each ends with "/", because the path of a request is appended to it. */
@@ -31,8 +30,8 @@ export interface Deployment {
   /** the address of the blockchain contract that maps Zeltolines to their owners */
   ENS_REGISTRY: string;
   /**
-   * The keys of a wallet and the key of an account are derived from these labels and the recovery words. With
-   * another label, users would lose access to their money.
+   * Never change these labels. The keys of wallets and accounts are derived from them, so users would lose
+   * access to their money.
    */
   WALLET_LABEL: string;
   ACCOUNT_LABEL: string;
@@ -44,8 +43,8 @@ export interface Deployment {
    */
   SINGLE_HOST_NETWORK: boolean;
   /**
-   * To refresh the list of all nodes, we ask several nodes for it. On a network with a single host, their
-   * lists must have at least this many nodes in common.
+   * To refresh the list of all nodes, we compare the lists of several nodes. On a network with a single host,
+   * at least this many nodes must be in all of them.
    */
   SNODE_AGREEMENT: number;
   /** The host of public communities. URLs on this host are never treated as those of a file server. */

@@ -96,14 +96,12 @@ export interface MessageAttributes {
   received_at?: number;
   /**
    * When the swarm received the message, if that was long after `sent_at`, for example because the author was
-   * offline. When another device reports that we have read everything up to a certain time, a message that
-   * arrived later stays unread.
+   * offline. If another device has read the chat only up to an earlier time, this message stays unread.
    */
   arrivedLateAt?: number;
   /**
-   * In a community, when the server received the message. For other messages, this is only set if `sent_at`
-   * is missing or in the future. It is then the time when the swarm received the message, and the chat is
-   * sorted by it.
+   * When the community server received the message. In other chats, this is only set if `sent_at` is missing
+   * or in the future: it is then the time when the swarm received the message, and the chat is sorted by it.
    */
   serverTimestamp?: number;
   serverId?: number;

@@ -155,9 +155,8 @@ interface UnsupportedMessageOperations {
 }
 
 /**
- * Operations run one after the other, in the order in which they are called. Those that work "in portions"
- * are an exception: other operations can run between two portions. So await them before you rely on their
- * result.
+ * Operations run one after the other, in the order in which they are called. Those "in portions" are the
+ * exception: others can run in between, so await them before you rely on their result.
  */
 export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageOperations {
   close(): void;

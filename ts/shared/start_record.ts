@@ -2,8 +2,8 @@ import type { StartRecord } from './contract';
 import type { Deployment } from './deployment';
 
 /**
- * Settings that are available before any other module loads, since several modules read them while loading. A
- * page sets the record in its first module, and the main process before it opens a window. Workers have none.
+ * Settings that are available before any other module loads. A page sets the record in its first module, and
+ * the main process before it opens a window. Workers have none.
  */
 interface World {
   startRecord?: StartRecord;

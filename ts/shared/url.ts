@@ -1,6 +1,6 @@
 /**
- * URLs of uploaded files. The part after "#" contains further details for the recipient, such as the key. It
- * is never sent to a server. Other clients and the configuration library use the same format.
+ * URLs of uploaded files. The part after "#" is for the recipient and contains, for example, the key. It is
+ * never sent to a server. Don't change the format, because other clients use it, too.
  */
 import { getDeployment } from './start_record';
 

@@ -64,8 +64,8 @@ export class OnionPathEmptyError extends BaseError {
 }
 
 /**
- * Errors of these classes keep their class when they are sent between the main process and a page. This is a
- * record because bundling shortens the names of classes, but not those of properties.
+ * Errors of these classes keep their class when they are sent between the main process and a page. This must
+ * be a record: bundling shortens the names of classes, but not those of properties.
  */
 export const errorClasses = {
   EmptySwarmError,

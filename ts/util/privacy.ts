@@ -14,8 +14,8 @@ const SECRET_NAMES =
   '\\w*?(?:password|pass_?phrase|mnemonic|recovery_?phrase|priv(?:ate)?_?key|sec(?:ret)?_?key|profile_?key|access_?token|api_?key)|(?:authorization|seed(?:_?hex)?|secret)\\b';
 /**
  * Matches a secret property in JSON, also inside a JSON string. If the end of its value cannot be found,
- * matches the rest of the text. The lookahead and the limit for backslashes keep this fast, even for texts
- * that are made to slow it down.
+ * matches the rest of the text. Without the lookahead and the limit for backslashes, a malicious text could
+ * take very long.
  */
 const SECRET_MEMBER_PATTERN = new RegExp(
   `((\\\\{0,31})"(?=${SECRET_NAMES})\\w+\\2"\\s*:\\s*\\2").*?(?:(?<!\\\\)(\\2")|$)`,
@@ -33,8 +33,7 @@ let isRedacting = true;
 let rootPathPattern: RegExp | null = null;
 
 /**
- * Decides whether texts are redacted, and which folder is hidden in them. Each process calls it at its start,
- * because the run profile and the application's folder are not known yet when this module loads.
+ * Call this when a process starts. Decides whether texts are redacted, and which folder is hidden in them.
  */
 export function prepareRedaction(rootPath: string | undefined): void {
   isRedacting = !isDevProd();
@@ -54,7 +53,7 @@ export function redactAll(text: string): string {
 }
 
 /**
- * Hides keys and passwords. No run profile and no debug flag turns this off. Don't use groups ("$1") in the
+ * Hides keys and passwords, also in development and with debug flags. Don't use groups ("$1") in the
  * replacement texts: that would take twice as long, and this function runs for every log line.
  */
 export function hideSecrets(text: string): string {

@@ -12,9 +12,9 @@ TaskTimedOutError.prototype.name = 'TaskTimedOutError';
 const running = new Map<string, Promise<unknown>>();
 
 /**
- * Runs `process`. If a run with this name is already under way, returns its result instead. After `timeoutMs`
- * the run rejects with undefined. The next call may then start a new run, although the old `process` still
- * goes on.
+ * Runs `process`, or returns the result of a run with the same name that is already under way. After
+ * `timeoutMs` the run rejects with undefined. The next call then starts a new one, even if the old `process`
+ * still goes on.
  */
 export function allowOnlyOneAtATime<T>(
   name: string,

@@ -25,9 +25,8 @@ interface RetryOptions {
 }
 
 /**
- * Runs `attempt` until it succeeds. After the last failure throws the most frequent error, since the last one
- * may only be a consequence of it. An `AbortError` ends the attempts at once. It is thrown as a plain error,
- * so that an outer retry loop goes on.
+ * Runs `attempt` until it succeeds or throws an `AbortError`. After the last failure throws the most frequent
+ * error, since the last one may only be a consequence of it.
  */
 export async function retry<T>(
   attempt: (attemptNumber: number) => T | Promise<T>,
@@ -38,6 +37,7 @@ export async function retry<T>(
     try {
       return await attempt(attemptNumber);
     } catch (thrown) {
+      // Throw a plain error, so that an outer retry loop goes on.
       if (thrown instanceof AbortError) throw thrown.originalError;
       const error = thrown instanceof Error ? thrown : new Error(String(thrown));
       failures.push(error);

@@ -1,7 +1,6 @@
 /**
- * Calls the worker that contains the configuration objects. If it dies, a new worker loads the objects from
- * their dumps (saved copies). Calls for an object wait until then, because a failed call could lose a change
- * of the user or of another device.
+ * Calls the worker that contains the configuration objects. If the worker dies, a new one loads the objects
+ * from their dumps (saved copies). Calls wait until then, because a failed call could lose a change.
  */
 import { tell } from '../shared/news';
 import { areQuestionsAnswered, ask } from '../shared/questions';
@@ -11,8 +10,8 @@ import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
 /**
- * The worker gets a new offset of the clock only if it has changed by more milliseconds than this. Smaller
- * changes do not matter, because the configuration objects date their edits to the second.
+ * The worker doesn't learn of smaller changes of the clock's offset, in milliseconds. They don't matter,
+ * because the configuration objects date their edits to the second.
  */
 const NOTICED_OFFSET = 500;
 
@@ -32,8 +31,8 @@ let clockOffset = 0;
 let offsetInWorker = 0;
 
 /**
- * Sets how far the computer's clock is ahead of the network's, in milliseconds. The objects date their edits
- * by the network's time, since these dates decide between edits on several devices.
+ * Sets how far the computer's clock is ahead of the network's, in milliseconds. Edits are dated by the
+ * network's time: if two devices change the same value, the later date wins.
  */
 export function setConfigClockOffset(offset: number): void {
   clockOffset = offset;

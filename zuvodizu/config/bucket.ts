@@ -118,8 +118,8 @@ export class Bucket {
   }
 
   /**
-   * Call it after a message with this bucket was stored. `hash` is the hash of that message, and `version`
-   * the version of the bucket in it. `replaced` are the hashes of older messages that it replaces.
+   * Call it after a message with this bucket was stored. `hash` is the hash of the message, and `version` the
+   * version of the bucket in it. `replaced` lists the older messages that are no longer needed.
    */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
     this.holders = [hash, ...this.holders.filter(old => old !== hash && !replaced.includes(old))];
@@ -130,7 +130,7 @@ export class Bucket {
   }
 
   /**
-   * Returns true if the nodes may have lost our last push, because no poll has returned it for an hour.
+   * Returns true if no poll has returned our last push for an hour, so that the nodes may have lost it.
    * Returns false once the push was repeated a few times.
    */
   isLost(now: number): boolean {
@@ -143,8 +143,8 @@ export class Bucket {
 
   /**
    * Uploads the bucket again with the next push, even if it has not changed. Clears `holders`, because a push
-   * deletes the messages listed there. An unchanged bucket has the same hash as before, so its new message
-   * would be deleted, too.
+   * deletes the messages listed there. If the bucket has not changed, its new message has the same hash as
+   * the old one, and would be deleted, too.
    */
   pushAgain(isRetry: boolean): void {
     this.holders = [];

@@ -9,7 +9,7 @@ const MAX_BITS = 8;
 
 /**
  * A part of an object's records. The key of each record is hashed to a number from 0 to 255. These numbers
- * are divided into 2^`bits` equal parts, and `index` says which part this is.
+ * are divided into 2^`bits` equal parts. For example, with `bits` 1 and `index` 0 this is the lower half.
  */
 export interface Range {
   bits: number;

@@ -40,13 +40,13 @@ export interface ConfigOwner {
   /** Returns false if this device may not upload changes. In a group, only admins may. */
   mayPush(): boolean;
   /**
-   * Returns true if the application also stores this field in its own database. When the application saves
-   * the field from there, the value may be outdated. Field 0 stands for the whole record.
+   * Returns true if the application also stores this field in its own database. Values that it saves from
+   * there may be outdated. Field 0 stands for the whole record.
    */
   isMirrored(key: string, field: number): boolean;
   /**
-   * Called if more than 25 days have passed between two polls, so that the swarm may have deleted everything.
-   * A group then also has to store its encryption keys again.
+   * Called after more than 25 days without a poll, when the swarm may have deleted everything. A group then
+   * has to store its encryption keys again, too.
    */
   onLongGap?(): void;
   /** Returns the current time in milliseconds. */
@@ -58,8 +58,8 @@ export interface ConfigOwner {
 export interface Opened {
   content: Uint8Array;
   /**
-   * True if every device can decrypt the message. In a group, new members can't decrypt messages that were
-   * encrypted with an older key. Each bucket needs at least one message that everybody can decrypt.
+   * False if new members of a group can't decrypt the message, because it was encrypted with an older key.
+   * Each bucket needs at least one message that everybody can decrypt.
    */
   isReadableByAll: boolean;
 }
@@ -168,8 +168,8 @@ export class ConfigObject {
 
   /**
    * Merges messages from the swarm, and ignores invalid ones. Returns the hashes of the messages that changed
-   * the object. As long as `hasMerged` returns false, returns no hashes, because callers take any hash as a
-   * sign that this device has the complete configuration.
+   * the object. Returns none until `hasMerged` is true, because callers take any hash as a sign that the
+   * configuration is complete.
    */
   merge(messages: readonly ConfigMessage[]): string[] {
     const decoded = messages
@@ -188,8 +188,8 @@ export class ConfigObject {
   }
 
   /**
-   * Returns true if the stored messages of every bucket have been merged. Until then, records that are stored
-   * on the swarm may be missing here, for example because the last dump was lost.
+   * Returns true if the stored messages of every bucket have been merged. Until then, records may be missing
+   * here, for example because the last dump was lost.
    */
   hasMerged(): boolean {
     return this.buckets.all.every(bucket => bucket.hasMerged);
@@ -214,8 +214,8 @@ export class ConfigObject {
   push(): ConfigPush {
     const needing = this.needsPush() ? this.buckets.all.filter(bucket => bucket.needsPush) : [];
     const pushed = needing.slice(0, MAX_BUCKETS_IN_PUSH);
-    // The dump contains whether a bucket may be on the swarm. Only the first push of the bucket changes that,
-    // so being offline does not cause a new dump at every retry.
+    // The dump says whether a bucket may be on the swarm. Only the first push of a bucket changes that, so
+    // retries while we are offline cause no further dumps.
     this.isChanged ||= pushed.some(bucket => !bucket.isShared);
     return {
       ...this.pushes.begin(pushed),
@@ -357,8 +357,8 @@ export class ConfigObject {
   }
 
   /**
-   * Makes the next push contain the buckets again. Clears the list of messages to delete: if a bucket has not
-   * changed, its new message has the same hash as the old one, and would be deleted, too.
+   * Makes the next push contain the buckets again. Clears the list of messages to delete: the new message of
+   * an unchanged bucket has the same hash as the old one, and would be deleted with it.
    */
   private pushAgain(buckets: readonly Bucket[], isRetry: boolean): void {
     if (buckets.length > 0 && this.owner.mayPush()) {

@@ -110,8 +110,8 @@ export class Content {
       const record = joinRecords(ours, other.get(key));
       const isUnchanged = isSameRecord(record, ours);
       if (isListed(record, floor)) {
-        // Copy the record. It is only a part of the message's bytes, which would otherwise all stay in
-        // memory. Don't copy the records of the first message, since almost all of them are used.
+        // Copy the record. Otherwise the bytes of the whole message would stay in memory. Don't copy the
+        // records of the first message, since almost all of them are used.
         joined.set(key, isUnchanged ? ours : this.records.size > 0 ? detach(record) : record);
         isNew ||= !isUnchanged || !this.records.has(key);
       } else {
@@ -139,9 +139,8 @@ export class Content {
   }
 
   /**
-   * Limits how many traces are kept. A trace is the key and the date of a deleted record. Keeps the newest
-   * `limit` traces and drops the older ones. Sets `floor` to the newest date of a dropped trace. Returns
-   * false if none was dropped.
+   * Drops the oldest traces, so that only `limit` are left. A trace is the key and the date of a deleted
+   * record. Sets `floor` to the newest date of a dropped trace. Returns false if none was dropped.
    */
   capTraces(limit: number): boolean {
     if (this.records.size <= limit) return false;
@@ -190,8 +189,8 @@ export class Content {
 }
 
 /**
- * Returns true if the list has to contain the record. Records that are missing in the list count as deleted
- * at the date `floor`, so it contains deleted records only if they were deleted later.
+ * Returns true if the list has to contain the record. A record that is missing in the list counts as deleted
+ * at the date `floor`. So only later deletions have to be listed.
  */
 function isListed(record: ConfigRecord, floor: number): boolean {
   return exists(record) || latestDate(record) > floor;

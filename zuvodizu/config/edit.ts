@@ -28,8 +28,9 @@ export interface Edit {
 const MAX_SECONDS_AHEAD = 86_400;
 
 /**
- * Gives each new value a later date than the one it replaces. So clocks only matter if two devices edit the
- * same field without knowing of each other. Returns the old record if the edits change nothing.
+ * Changes the record, or returns the old one if the edits change nothing. Each new value gets a later date
+ * than the one it replaces. So clocks only matter if two devices edit the same field without knowing of each
+ * other.
  */
 export function editRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
   return exists(old) ? changeRecord(old, edits, now) : createRecord(old, edits, now);
@@ -73,12 +74,12 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
 function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
   const { field: number, value, time, after = 0 } = edit;
   const replaced = findField(old, number);
-  // If two values have the same date, the greater one wins. So a new value that has its own time and is
-  // greater may keep the date of the old value. Any other new value needs a later date.
+  // The new value must win against the old one: the later date wins and, with equal dates, the greater value.
+  // So only a greater value that has its own time may keep the old date.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
-  // A value with its own time keeps this time, even if the record was created later. So if two devices create
-  // the same record, the newer value wins, no matter which device created its record first.
+  // A value with its own time may be older than the record. So if two devices create the same record, the
+  // newer value wins, no matter which device was first.
   const date = Math.max(dateOf(edit, now), time ? 0 : born, earliest, after + 1);
   return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
 }

@@ -1,6 +1,6 @@
 /**
- * Converts the key of a record from bytes to text. The text has one character for each byte, so it can be the
- * key of a `Map`, and texts have the same order as the bytes.
+ * Converts the key of a record from bytes to text, with one character for each byte. Unlike bytes, texts can
+ * be keys of a `Map`. They are sorted in the same order as the bytes.
  */
 export function keyOf(bytes: Uint8Array): string {
   return String.fromCharCode(...bytes);

@@ -30,15 +30,12 @@ export class Mirror {
     private readonly onChange: () => void,
   ) {}
 
-  /**
-   * Stores the values that a merge has replaced, to recognise them if the application saves them again. For a
-   * record that the merge has added, stores empty values: the application may save an empty record before it
-   * knows of the merge.
-   */
+  /** Stores the values that a merge has replaced, to recognise them if the application saves them again. */
   noteMerge(before: Content, after: Content, now: number): void {
     for (const [key, record] of after.entries()) {
       const old = before.get(key);
       if (record !== old && exists(record)) {
+        // The application may save an empty record before it knows of one that the merge has added.
         this.noteReplaced(key, exists(old) ? old : NO_RECORD, record);
       }
     }
@@ -59,16 +56,16 @@ export class Mirror {
 
   /**
    * Removes edits that would undo the last merge. Just after a merge, the application's database still
-   * contains the old values, and may save them here again. The first edit with another value shows that the
-   * database has been updated, so later edits of that field are not checked. Edits with a time are always
-   * kept, because callers only pass newer ones.
+   * contains the old values, and may save them here again.
    */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;
     if (!values) return edits;
     return edits.filter(({ field, value, time }) => {
       const replaced = values.get(field);
+      // Keep all edits with a time, because callers only pass newer ones.
       if (!time && replaced && areEqual(replaced, value)) return false;
+      // The value is another one, so the database has been updated. Don't check this field any more.
       if (values.delete(field)) {
         this.onChange();
       }

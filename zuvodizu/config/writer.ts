@@ -14,8 +14,8 @@ export function sizeOfBlob(length: number): number {
 }
 
 /**
- * Encodes values in the same format as the functions `int` and `blob`, but writes them all into one buffer.
- * With an array for each value, encoding a large object would be slow.
+ * Encodes values in the same format as the functions `int` and `blob`, but into one buffer. With an array for
+ * each value, a large object would take too long.
  */
 export class Writer {
   private buffer: Uint8Array;

@@ -1,6 +1,6 @@
 /**
- * Encrypts attachments. The key is derived from the content and our seed. So sending a file again uploads the
- * same bytes, but the server cannot test whether they are a certain file.
+ * Encrypts attachments. The key is derived from the content and our seed, so sending a file again uploads the
+ * same bytes. Without the seed, the server can't test whether they are a certain file.
  */
 import { concat } from './bytes';
 import { FORMAT, openFormat, orThrow } from './envelopes';
@@ -29,8 +29,8 @@ export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint
 }
 
 /**
- * Attachments are padded to a multiple of this step, which adds up to a sixteenth of their size. `size` may
- * be the size before or after padding: the two steps can differ, but removing the padding works with both.
+ * Attachments are padded to a multiple of this step, which adds at most a sixteenth to large ones. `size` may
+ * include the padding. The step may then be another one, but removing the padding still works.
  */
 function paddingStep(size: number): number {
   return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);

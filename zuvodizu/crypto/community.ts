@@ -1,7 +1,7 @@
 /**
  * Messages on community servers: posts, which are only padded to hide their length, and direct messages
- * between people who know each other's blinded keys. All clients of such servers use the same layout for
- * direct messages.
+ * between people who know each other's blinded keys. Never change the layout of direct messages, because
+ * other clients use it, too.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from './bytes';

@@ -1,7 +1,7 @@
 /**
- * Credentials with which a member uses the group's swarm anonymously. They contain a key pair that only signs
- * requests. An admin derives the pair for each member and signs its public key, the token. Nodes see only the
- * token, and reject it after an admin has revoked it.
+ * Credentials with which a member uses the group's swarm anonymously. An admin derives a key pair for each
+ * member and signs its public key, the token. Nodes see only the token, and reject it after an admin has
+ * revoked it.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, fromHex, Reader, toBytes, toHex } from './bytes';
@@ -62,8 +62,8 @@ export function signAsMember(text: Uint8Array, credentials: Uint8Array): MemberS
 }
 
 /**
- * Returns true if a service node should accept a member's request. The node itself has to make sure that a
- * member's `expire` request only extends the expiry of configuration messages.
+ * Returns true if a service node should accept a member's request. One check is left to the node: with
+ * `expire`, members may only extend the expiry, and only that of configuration messages.
  */
 export function verifyMemberRequest(request: MemberRequest): boolean {
   const { method, namespace, member_key: memberKey } = request;

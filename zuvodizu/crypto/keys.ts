@@ -1,7 +1,6 @@
 /**
- * The basic functions of the library's cryptography: they derive keys, sign, encrypt and decrypt. All texts
- * that are hashed or signed begin with the same words. So signatures for this library are never valid in
- * another program that uses the same key.
+ * Functions that derive keys, sign, encrypt and decrypt. `sign` begins every text with `CONTEXT`, so its
+ * signatures are never valid in another program that uses the same key.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, type Part, pack } from './bytes';

@@ -1,7 +1,6 @@
 /**
- * A letter is a signed message before its encryption: the text, its time and the signature, which proves who
- * wrote it to whom. The signature includes the recipient, so a reader can't forward a letter as if it had
- * been written to somebody else.
+ * A letter is a signed message before its encryption. The signature includes the recipient, so a reader can't
+ * forward the letter as if it had been written to somebody else.
  */
 import { concat, Reader } from './bytes';
 import { accountIdOf } from './ids';

@@ -25,8 +25,8 @@ export function sealForMany(
 }
 
 /**
- * Returns a function that decrypts our part of a message to many recipients. The function throws if no part
- * is for us, or if the sender or the purpose (`domain`) is another one. Both keys are Ed25519 keys.
+ * Returns a function that decrypts our part of a message to many recipients. It throws if no part is for us,
+ * or if the message has another sender or purpose (`domain`). Both keys are Ed25519 keys.
  */
 export function openerFromMany(
   recipientSecretKey: Uint8Array,

@@ -1,6 +1,6 @@
 /**
- * The blinded key with which we sign requests to servers, such as for the latest version. It is always the
- * same for one account, but nobody can link it to the account.
+ * The blinded key with which we sign requests to servers, for example for the latest version. An account
+ * always has the same one, but nobody can link it to the account.
  */
 import { fromHex, NO_BYTES, toHex } from './bytes';
 import { derive, keyPairOfSeed, seedOf, sign, verify } from './keys';

@@ -1,6 +1,6 @@
 /**
- * Signs with X25519 keys. Each one corresponds to two Ed25519 keys, which differ only in their sign bit. Our
- * signatures always belong to the Ed25519 key whose sign bit is 0.
+ * Signs with X25519 keys. Each one corresponds to two Ed25519 keys, which differ only in their sign bit. We
+ * always use the one whose sign bit is 0.
  */
 import { ed25519 } from '@noble/curves/ed25519.js';
 import sodium from 'libsodium-wrappers-sumo';

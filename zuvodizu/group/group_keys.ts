@@ -21,8 +21,8 @@ import {
 
 const MOST_KEYS = 64;
 /**
- * How many of the newest keys are kept on the swarm. Older ones are not needed there, because the messages
- * that were encrypted with them have expired after 14 days.
+ * How many of the newest keys are kept on the swarm. Older ones are not needed, because their messages have
+ * expired after 14 days.
  */
 const MOST_ACTIVE_KEYS = 8;
 /** How many hashes are stored at most, because a malicious node could make up any number of them. */
@@ -70,8 +70,8 @@ export class GroupKeys {
   }
 
   /**
-   * The key for messages to the group. Members can't read a message that arrives before its key, so a new key
-   * has to be stored earlier, or together with the message.
+   * The key for messages to the group. A new key is only used once it is stored, or if it is stored together
+   * with the message. Otherwise members could not read the message yet.
    */
   get forMessages(): GroupKey | null {
     return this.keyForNextPush ?? this.known.find(key => key.isShared) ?? this.current;
@@ -102,9 +102,8 @@ export class GroupKeys {
   }
 
   /**
-   * Returns a message with the keys that have to be uploaded, or null if there are none. Keys that were
-   * uploaded since the last poll are not repeated, because people who have become members since that upload
-   * must not get them.
+   * Returns a message with the keys that have to be uploaded, or null if there are none. Leaves out keys that
+   * were uploaded since the last poll: people who have become members since then must not get them.
    */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
     this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUploaded);

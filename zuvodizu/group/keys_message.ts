@@ -1,6 +1,6 @@
 /**
- * The message with which an admin sends the group's encryption keys to members. It is signed with the group's
- * secret key. All admins have that key, so they can always open the message, too.
+ * The message with which an admin sends the group's encryption keys to members. It is also encrypted for the
+ * group's own key, which all admins have. So they can always open the message.
  */
 import { blob, compareBytes, concat, int, Reader } from '../crypto/bytes';
 import { FORMAT, openFormat, orThrow } from '../crypto/envelopes';

@@ -184,11 +184,11 @@ export class MetaGroupWrapperNode {
   }
 
   /**
-   * Returns the generation of the current key: a number that is higher for each new key. The message that we
-   * were removed from the group contains a generation, too. If that is lower than ours, the message is
-   * outdated. Throws if there is no key: with 0, no message would be outdated.
+   * Returns the generation of the current key, a number that is higher for each new key. If the message that
+   * we were removed from the group contains a lower one, that message is outdated.
    */
   keyGetCurrentGen(): number {
+    // Throw if there is no key. With 0, no message would be outdated.
     return requireKey(this.state.keys.current).generation;
   }
 

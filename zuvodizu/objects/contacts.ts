@@ -84,9 +84,8 @@ export class ContactsConfigWrapperNode extends AccountObject {
   }
 
   /**
-   * Saves a contact. Throws only if the id is invalid, and corrects other invalid values. If it threw for
-   * those too, the contact would be missing in the configuration, and our devices delete contacts that are
-   * missing there.
+   * Saves a contact. Corrects invalid values, and throws only if the id is invalid. If it threw more often,
+   * contacts would be missing in the configuration, and our devices would delete them.
    */
   set(contact: ContactInput): void {
     const key = contactKey(contact.id);
@@ -144,8 +143,8 @@ function toContact(key: string, record: ConfigRecord): Contact {
 }
 
 /**
- * Packs the mode and the timer into one field. Otherwise a merge could combine the mode from one device with
- * the timer from another, and messages would be deleted at the wrong time.
+ * Packs the mode and the timer into one field, so that a merge can't combine the mode from one device with
+ * the timer from another.
  */
 function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInput): Uint8Array {
   const mode = Math.max(EXPIRATION_MODES.indexOf(expirationMode as ExpirationMode), 0);

@@ -120,8 +120,8 @@ export class ConvoInfoVolatileWrapperNode extends AccountObject {
   }
 
   /**
-   * Uses the time of the last read message as the record's date. So if two devices create the record, that of
-   * the device that has read further wins, even if a clock is wrong.
+   * Uses the time of the last read message as the record's date. If two devices create the record, the one
+   * that has read further wins, even if a clock is wrong.
    */
   private save(
     key: string,

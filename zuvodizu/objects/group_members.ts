@@ -88,8 +88,8 @@ export class GroupMembersConfig {
   }
 
   /**
-   * Adds or replaces a member. After a removal, the new record gets a date in the future, so that another
-   * admin who is still finishing the removal does not delete it.
+   * Adds or replaces a member. After a removal, the new record gets a date in the future. Otherwise another
+   * admin who is still finishing the removal would delete it.
    */
   constructAndSet(id: Id): void {
     const key = memberKey(id);
@@ -134,9 +134,8 @@ export class GroupMembersConfig {
   }
 
   /**
-   * Marks members for removal. Ignores people who are no members. The mark gets a date in the future. So
-   * another admin who does not know of the removal yet cannot undo it, for example when the member accepts an
-   * invitation.
+   * Marks members for removal. The mark gets a date in the future, so that an admin who does not know of it
+   * yet can't undo it.
    */
   markPendingRemoval(ids: readonly Id[], withMessages: boolean): void {
     const mark = editStatus(withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');

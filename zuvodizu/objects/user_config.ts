@@ -26,16 +26,16 @@ const NAME = 1;
 const PRIORITY = 2;
 const PICTURE = 3;
 /**
- * A new URL for the picture in the field `PICTURE`, stored together with the date of that field. If `PICTURE`
- * has another date by now, the user has chosen another picture, and this URL is ignored.
+ * A new URL for the same picture, stored with the date of the field `PICTURE`. If `PICTURE` has another date
+ * by now, the user has chosen another picture, and this URL is ignored.
  */
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;
 const NOTE_TO_SELF_EXPIRY = 6;
 
 /**
- * The fields that other people see. Changing one of them also gives the profile a newer date, because other
- * people ignore a profile that is not newer than the one they have.
+ * The fields that other people see. If one of them changes, the profile gets a newer date. Otherwise other
+ * people would ignore the change.
  */
 const SHOWN_TO_OTHERS = [NAME, PICTURE, RENEWED_PICTURE];
 

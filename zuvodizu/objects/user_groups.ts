@@ -65,9 +65,8 @@ const SECRET_KEY_BYTES = 64;
 const AUTH_DATA_BYTES = 100;
 
 /**
- * If one device declines an invitation and another one accepts it, the group has to stay. The newer change
- * wins, so declining uses a date of at most this many seconds after the invitation, and accepting a later
- * one.
+ * Declining an invitation is dated at most this many seconds after it, and accepting it always later. So the
+ * group stays if one device declines and another one accepts.
  */
 const DECLINED_AFTER = 10;
 const KICKED = 1;
@@ -87,10 +86,7 @@ const COMMUNITY = { serverKey: 1, priority: 2 };
 
 const NAME_LENGTH = CONSTANTS.BASE_GROUP_MAX_NAME_LENGTH;
 
-/**
- * `isMirrored` returns true for the fields that the application also stores in its database: all fields of
- * legacy groups, those of communities except the server's key, and the priority of other groups.
- */
+/** `isMirrored` returns true for the fields that the application also stores in its database. */
 const KIND: AccountObjectKind = {
   name: 'groups',
   namespace: 5,

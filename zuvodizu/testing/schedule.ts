@@ -42,7 +42,8 @@ interface World {
   events: Event[];
   /**
    * If true, the nodes sometimes return messages that were already replaced. If false, they sometimes lose
-   * new messages. They never do both, because a returned message with the same content would hide the loss.
+   * new messages. With both at once, a returned message could hide the loss of a new one with the same
+   * content.
    */
   isRepeating: boolean;
   replaced: StoredMessage[];
@@ -151,9 +152,8 @@ class Device {
   }
 
   /**
-   * Saves a whole record without a change, as the application does whenever it saves a conversation. If a
-   * merged record is not in the database yet, this saves an empty one, as the application does after a new
-   * message.
+   * Saves a record without a change, as the application does whenever it saves a conversation. If the
+   * application's database does not contain a merged record yet, this saves an empty one.
    */
   private saveAgain(): void {
     const key = this.world.random.pick(KEYS);

@@ -10,8 +10,8 @@ import { useAppDispatch } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 
 /**
- * Returns the action that blocks or unblocks a contact. Returns null for blinded ids, whose account we don't
- * know, and for message requests, which have a "Block" button of their own.
+ * Returns the action that blocks or unblocks a contact, or null if it is not offered. We can't block a
+ * blinded id, because we don't know its account. Message requests have a "Block" button of their own.
  */
 export function useShowBlockUnblock(convoId: string | undefined) {
   const dispatch = useAppDispatch();

@@ -48,9 +48,8 @@ export function useShowNotificationsPageCb(
 }
 
 /**
- * Returns a function that opens the settings for disappearing messages. The settings dialog has two rows for
- * this: one among the actions of group admins (`asAdmin`) and one for everybody else. Returns null for the
- * row that isn't meant for us.
+ * The settings dialog has two rows for disappearing messages: one for group admins (`asAdmin`) and one for
+ * everybody else. Returns the function for a click on the row, or null if the row is not meant for us.
  */
 export function useShowDisappearingMessagesCb(
   conversationId: string | undefined,

@@ -46,9 +46,8 @@ export function useShowInviteContactToGroupCb(
 }
 
 /**
- * Returns a function that opens the list of members. The settings dialog has two rows for this, with
- * different texts: one for admins (`asAdmin`) and one for other members. Returns null for the row that isn't
- * meant for us.
+ * The settings dialog has two rows that open the list of members: one for admins (`asAdmin`) and one for
+ * other members. Returns the function for a click on the row, or null if the row is not meant for us.
  */
 export function useShowGroupMembersCb(
   conversationId: string | undefined,

@@ -22,8 +22,8 @@ export const useMessageReply = (messageId: Id) =>
   getMessageReply(useMessagePropsByMessageId(messageId), useSelectedCanWrite());
 
 /**
- * Returns a function that starts a reply. Returns null for messages that haven't reached the network, since
- * others couldn't see what we reply to, and in chats without a composer.
+ * Returns a function that starts a reply, or null if we can't reply. The message must have reached the
+ * network, since others couldn't see otherwise what we reply to.
  */
 export function getMessageReply(message: MessagePropsWithContext | undefined, canWrite: boolean) {
   if (message?.messageType !== 'regular-message') return null;

@@ -4,8 +4,7 @@ import { finishBeforeClosing } from '../../util/unfinished_work';
 
 /**
  * Runs an action of the user, for example saving a setting. The application does not close before the action
- * has ended. If the action fails, say, on a full disk, shows an error notice. Resolves to true if the action
- * has succeeded.
+ * has ended. If the action fails, shows an error notice and resolves to false.
  */
 export async function runAction(action: () => unknown): Promise<boolean> {
   try {

@@ -48,17 +48,14 @@ function isUnknowable(id: string): boolean {
   return id.startsWith(KeyPrefixType.blinded25);
 }
 
-/**
- * Resolves to the account behind a blinded id, or to null if the account is unknown. In that case, also
- * stores the community with the contact, since messages to the contact can only be sent through the
- * community.
- */
+/** Resolves to the account behind a blinded id, or to null if the account is unknown. */
 async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
   const room = OpenGroupData.getV2OpenGroupRoom(communityId);
   if (!room) throw new Error(`the community ${communityId} is not stored`);
   const sodium = await getSodiumRenderer();
   const realId = await findCachedBlindedMatchOrLookItUp(blindedId, room.serverPublicKey, sodium);
   if (realId) return realId;
+  // Store the community with the contact, since messages to the contact can only be sent through it.
   await ConvoHub.use().get(blindedId)?.setOriginConversationID(communityId, true);
   return null;
 }

@@ -10,9 +10,9 @@ interface PictureProps extends ComponentProps<'img'> {
 }
 
 /**
- * Shows an image only if it has at most `maxPixels`, because a small file can contain a huge picture, which
- * would fill the memory. The image stays hidden until its size is known: the browser doesn't decode hidden
- * images, but reports their size.
+ * Shows an image only if it has at most `maxPixels`: a small file can contain a huge picture, which would
+ * fill the memory. The browser doesn't decode hidden images, so the image stays hidden until its size is
+ * known.
  */
 export function Picture({ src, maxPixels, onError, onShown, style, ...others }: PictureProps) {
   const [harmlessSrc, setHarmlessSrc] = useState<string>();

@@ -32,10 +32,10 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   const conversationKey = useSelectedConversationKey();
   // When the user opens another chat, take the focus from other text fields, such as the search, so that
   // typed text goes to the new chat. Do so in a layout effect: a moment later, the user may have clicked into
-  // another field. If the same chat is only shown again, keep the focus, since a shortcut may have opened a
-  // text field.
+  // another field.
   const lastKey = useRef(conversationKey);
   useLayoutEffect(() => {
+    // The same chat is only shown again. Keep the focus, since a shortcut may have opened a text field.
     if (conversationKey === lastKey.current) return;
     lastKey.current = conversationKey;
     const focused = document.activeElement as HTMLElement | null;

@@ -95,7 +95,7 @@ export class Flow {
 
   /**
    * Runs one action at a time. If `run` resolves to an error text, shows it. If the user changes one of the
-   * `inputs` during the action, its result is ignored and the next action can start immediately.
+   * `inputs` meanwhile, ignores the result and allows the next action at once.
    */
   async work(
     inputs: (keyof FlowState)[],

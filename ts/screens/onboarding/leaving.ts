@@ -2,8 +2,8 @@ import { getMainProcess } from '../../shared/main_process';
 import { onboardingStore, updateQuitModal } from '../../store/onboarding/store';
 
 /**
- * Asks for confirmation if the user goes back while the account service is processing a request. The request
- * can't be undone, so going back deletes the incomplete account and restarts the application.
+ * Call this if the user goes back while the account service is processing a request, which can't be undone.
+ * If the user confirms, deletes the incomplete account and restarts the application.
  */
 export function askToQuit(token: 'onboardingBackAccountCreation' | 'onboardingBackLoadAccount') {
   onboardingStore.dispatch(

@@ -3,8 +3,8 @@ import { sectionActions } from '../../store/section/slice';
 import { setUi } from './status_ui';
 
 /**
- * Returns a function that changes the state of the status screens, as `setUi` does, and also shows the main
- * panel. In a small window, the panel replaces the list of statuses.
+ * Returns a function like `setUi` that also shows the main panel. In a small window, the panel replaces the
+ * list of statuses.
  */
 export function useOpenInMain(): typeof setUi {
   const dispatch = useAppDispatch();

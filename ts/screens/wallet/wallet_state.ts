@@ -70,8 +70,8 @@ let lookTimer: ReturnType<typeof setInterval> | undefined;
 let lastLook = Number.NEGATIVE_INFINITY;
 
 /**
- * Calls the listener when the wallet's data change. Also checks for incoming money regularly while there is a
- * listener, that is, while a part of the wallet is on the screen.
+ * Calls the listener when the wallet's data change. As long as there is a listener, that is, while the wallet
+ * is on the screen, also checks for incoming money.
  */
 function subscribeToWallet(listener: () => void): () => void {
   const unsubscribe = wallet.subscribe(listener);

@@ -29,9 +29,9 @@ addEffect({
 
 addEffect({ actionCreator: answerCall, effect: (_, { dispatch }) => void dispatch(uncoverChat()) });
 
-// Closes the settings and the confirmation dialog of a chat with a person when the chat is deleted, for
-// example on another device. `ModalContainer` doesn't close them, because the conversation still exists: it
-// is only hidden.
+// Closes the settings and the confirmation dialog of a private chat when the chat is deleted, for example on
+// another device. `ModalContainer` doesn't do that, because a deleted private chat still exists: it is only
+// hidden.
 for (const slot of ['confirmModal', 'conversationSettingsModal'] as const) {
   addEffect({
     predicate(_, now, before) {

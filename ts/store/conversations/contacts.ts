@@ -23,8 +23,8 @@ export function isDeclined({ isApproved, priority = 0 }: ReduxConversationType):
 }
 
 /**
- * Returns the contacts sorted by name. Includes people with pending requests, but not those whose request was
- * declined. `others` are the contacts without a name, and those whose name begins with a digit.
+ * Returns the contacts sorted by name. `others` are those without a name, and those whose name begins with a
+ * digit.
  */
 const getSortedContacts = createSelector(
   [getSortedConversations, getOurNumber],

@@ -1,6 +1,6 @@
 /**
- * Fetches the page of messages before the first or after the last loaded message of the open conversation. Of
- * the messages that are already loaded, keeps only those near the view.
+ * Fetches the next page of older or newer messages of the open conversation. Of the messages that are already
+ * loaded, keeps only those near the view.
  */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import type { InboxState } from '../store';
@@ -43,8 +43,8 @@ function createFetch<Request extends PageRequest>(
 }
 
 /**
- * Loads the page around the first of these messages that still exists. If we ask the database for a deleted
- * message, it returns the newest messages instead, which would leave a gap after the loaded ones.
+ * Loads the page around the first of these messages that still exists. For a deleted message, the database
+ * would return the newest page, and there would be a gap after the loaded messages.
  */
 async function getPage(
   conversationKey: string,

@@ -20,9 +20,9 @@ type ById = ReadonlyMap<string, ReduxConversationType | undefined>;
 const MOST_CHANGES = 200;
 
 /**
- * Copying ten thousand conversations for each new message would be too slow. So all copies share one large
- * map, and each copy has a small map of its own changes, in which `undefined` marks a removed conversation.
- * After `MOST_CHANGES` changes a new large map is built.
+ * All copies share one large map, because copying ten thousand conversations for each new message would be
+ * too slow. Each copy also has a small map of its own changes, in which `undefined` marks a removed
+ * conversation.
  */
 class Lookup implements ConversationLookup {
   readonly #all: ById;

@@ -77,8 +77,8 @@ export const modalSlice = createSlice({
     },
   },
   extraReducers: builder =>
-    // When two chats with the same person were merged, dialogs of the old chat continue with the merged one.
-    // The old chat is empty, so changes there would be lost.
+    // Two chats with the same person were merged, and the old one is now empty. Its open dialogs continue
+    // with the merged chat, so that their changes are not lost.
     builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
       for (const slot of state.modalStack) {
         const options = state[slot];

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 /**
- * Ignores the second click of a double click if the first one has opened or closed a dialog or another
- * overlay. The second click would hit an element that the user didn't mean.
+ * Ignores the second click of a double click if the first one has opened or closed an overlay, such as a
+ * dialog. The second click would hit an element that the user didn't mean.
  */
 export function useDoubleClickGuard(isOpen = true): void {
   useEffect(() => {

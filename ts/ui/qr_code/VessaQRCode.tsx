@@ -25,8 +25,8 @@ import { saveQRCodeAsPng } from './save_qr_code';
 const CANVAS_SIDE = 1000;
 const LOGO = { width: 250, height: 250, opacity: 1, excavate: true };
 /**
- * The options for drawing the code. The version of a QR code is its size. In codes smaller than version 3,
- * the logo would cover more than the error correction can restore.
+ * The options for drawing the code. `minVersion` is its smallest size: in a smaller code, the logo would
+ * cover more than the error correction can restore.
  */
 const LOOK = {
   size: CANVAS_SIDE,

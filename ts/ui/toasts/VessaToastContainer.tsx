@@ -44,9 +44,8 @@ export function VessaToastContainer() {
 }
 
 /**
- * How many toasts have closed, by the id of their notice. Each toast's id contains this number, so that it
- * differs from that of the toast before. Otherwise the library would ignore the new toast while the old one
- * is still fading out.
+ * How many toasts have closed, by the id of their notice. This number is part of the next toast's id. With
+ * the same id, the library would ignore the new toast while the old one is fading out.
  */
 const closedCounts = new Map<string, number>();
 /** The notices that are shown or waiting, by toast id. */

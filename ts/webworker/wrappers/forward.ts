@@ -1,6 +1,6 @@
 /**
- * Creates functions that call the method of the same name in the worker. Only the types of the library's
- * classes are imported, so its code does not become part of the page.
+ * Creates functions that call the method of the same name in the worker. Import only types from the library.
+ * Otherwise its code would become part of the page.
  */
 import type {
   BlindingWrapperNode,

@@ -18,8 +18,8 @@ export const UserGenericWrapperActions = {
   merge: (type: UserWrapperType, messages: ConfigMessage[]) =>
     callZuvOdizuWorker<string[]>([type, 'merge', messages]),
   /**
-   * Resolves to true once the configuration object has merged everything that the swarm stores for it. Until
-   * then it may be incomplete, so do not delete a conversation because it is missing there.
+   * Resolves to true once the configuration object has merged everything that the swarm stores for it. Before
+   * that, never delete a conversation because it is missing there.
    */
   hasMerged: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'hasMerged']),
   needsPush: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsPush']),

@@ -89,9 +89,8 @@ test('rejects the jobs of a dead worker, and rebuilds its objects for later call
     await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
   setTestCallbacks({ rebuildConfigObjects });
-  // Sets when a chat was last read, and returns true if the worker accepts this time. The worker ignores
-  // times in the future by the network's clock. So this shows whether it knows how wrong the computer's clock
-  // is.
+  // Stores in the worker when a chat was last read, and returns true if the worker accepts this time. It
+  // rejects times in the future, so the result shows whether it knows the error of the computer's clock.
   const readAt = async (lastReadTsMs: number) => {
     await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });
     return (await ConvoInfoVolatileWrapperActions.get1o1(friend))?.lastReadTsMs === lastReadTsMs;

@@ -12,8 +12,8 @@ const SHOW_VESSA_DONATE_CTA: boolean = false;
 const MOST_APPEALS = 4;
 
 /**
- * Shows the appeal for donations if the account is older than a week. Repeats it at each later start, at most
- * `MOST_APPEALS` times, until the user has opened the donation page.
+ * Shows the appeal for donations once the account is a week old. Later starts repeat it until the user has
+ * opened the donation page, at most `MOST_APPEALS` times.
  */
 export async function handleTriggeredCTAs(): Promise<void> {
   if (!SHOW_VESSA_DONATE_CTA) return;

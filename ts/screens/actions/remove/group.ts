@@ -31,7 +31,7 @@ type DeleteType = 'leave' | 'delete' | 'delete-local-only';
 
 /**
  * Returns a function that asks before leaving a group, or before deleting it for everybody. Returns null if
- * we may not do that. The last admin can't leave, since nobody could manage the group afterwards.
+ * we may not do that. The last admin can't leave: nobody could manage the group any more.
  */
 export function useShowLeaveOrDeleteGroupCb(
   conversationId: string | undefined,

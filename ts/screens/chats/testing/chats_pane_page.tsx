@@ -25,9 +25,8 @@ interface Times {
 }
 
 /**
- * Opens the pane with each number of chats. Returns the median times in milliseconds until the opened pane is
- * painted (`opening`), and until a change to one chat is painted (`arrival`). Each round measures all
- * numbers, so that other load on the machine affects all of them.
+ * Measures the list of chats with different numbers of chats. Returns the median times in milliseconds until
+ * the opened pane is painted (`opening`), and until a change to one chat is painted (`arrival`).
  */
 async function measureChatsPane(counts: readonly number[], rounds: number): Promise<Times[]> {
   const place = document.createElement('main');
@@ -46,6 +45,7 @@ async function measureChatsPane(counts: readonly number[], rounds: number): Prom
     openings: [] as number[],
     arrivals: [] as number[],
   }));
+  // Measure all numbers in each round, so that other load on the machine affects all of them.
   for (let round = 0; round < rounds; round++) {
     for (const { store, count, openings, arrivals } of cases) {
       const root = createRoot(place);

@@ -108,8 +108,8 @@ export function Avatar({
 }
 
 /**
- * Returns the URL of the picture, and the function `giveUp`. Call it if the picture can't be shown: the URL
- * is then undefined until the person or group has a new picture.
+ * Returns the URL of the picture. If the picture can't be shown, call `giveUp`: the URL is then undefined
+ * until there is a new picture.
  */
 function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: string) {
   const ownPath = useAvatarPath(pubkey);

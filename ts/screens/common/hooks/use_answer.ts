@@ -11,8 +11,8 @@ interface Options<Answer> {
 }
 
 /**
- * Returns the answer to `question`, such as the owner of a typed Zeltoline, or undefined until there is one.
- * Calls `ask` when the question has stayed the same for `delayMs`, but not if it is null.
+ * Returns the answer to `question`, or undefined until there is one. For example, the question is a typed
+ * Zeltoline, and the answer its owner. Calls `ask` when the question has stayed the same for `delayMs`.
  */
 export function useAnswer<Answer>(
   question: string | null,

@@ -3,7 +3,7 @@ import { listen } from '../../../shared/news';
 
 /**
  * Returns the value of a setting, and draws the component again when it changes. Returns `fallback` if the
- * setting is not stored, or has another type. Also works for settings that the main process stores.
+ * setting is not stored, or has another type.
  */
 export function useSetting<Value = boolean>(id: string, fallback = false as Value): Value {
   const value = useSyncExternalStore(listenToSettings, () => window.getSettingValue(id));

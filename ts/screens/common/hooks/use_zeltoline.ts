@@ -27,8 +27,8 @@ export function useZeltoline(vessaId?: string): string | null | undefined {
 }
 
 /**
- * Like `useZeltoline`, but also refreshes a cached Zeltoline, since it may belong to somebody else by now.
- * Repeats the request until there is an answer. For screens that show the Zeltoline.
+ * Like `useZeltoline`, but asks again if the Zeltoline is cached, since it may belong to somebody else by
+ * now. Use it where the Zeltoline is shown.
  */
 export function useCurrentZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId, refreshZeltolineIdentity);

@@ -55,9 +55,8 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
-    // Focus the text field after a change of the composer, such as a new quote. Leave the focus alone if the
-    // user is typing in another field, since some changes come late: attached files, for example, disappear
-    // only when their message has been stored.
+    // Focus the text field after a change of the composer, such as a new quote. Some changes come late, so
+    // the user may already be typing in another field. Then keep the focus there.
     if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
   useEffect(() => {

@@ -4,8 +4,8 @@ import { listen } from '../../../shared/news';
 import { createSharedState } from '../../../ui/shared_state';
 
 /**
- * The HTML of the text field. It consists of escaped text and mentions. A mention is a span with the account
- * id in `data-user-id`. Lines end with a newline character.
+ * The HTML of the text field: escaped text with newline characters, and mentions. A mention is a span with
+ * the account id in `data-user-id`.
  */
 export type ComposerDraft = string;
 

@@ -50,8 +50,8 @@ export async function isGone(messageId: string): Promise<boolean> {
 }
 
 /**
- * Returns true if we can still write to the conversation. Since the list was opened, we may have been removed
- * from the group, or have blocked the contact on another device.
+ * Returns true if we can still write to the conversation. For example, an admin may have removed us from the
+ * group since the list was opened.
  */
 function isOpenToUs(conversationId: string, hasFiles: boolean): boolean {
   const state = getState()!;
@@ -70,8 +70,8 @@ function getBody(message: MessageModel): string {
 }
 
 /**
- * Stores a new copy of the file. When the copy is uploaded, it gets a URL and a key of its own, since other
- * people know those of the original.
+ * Stores a new copy of the file, so that it is uploaded with a new URL and a new key. Other people know those
+ * of the original.
  */
 async function copyAttachment(source: AttachmentType): Promise<AttachmentType> {
   const { contentType, fileName, isVoiceMessage = false, flags, caption, size } = source;

@@ -53,8 +53,8 @@ function isInText(target: EventTarget | null): boolean {
 }
 
 /**
- * Scrolls in small steps. The browser's own smooth scrolling aims at a fixed position in the list, which is
- * wrong if messages are added or removed above in the meantime.
+ * Scrolls in small steps. The browser's own smooth scrolling would end in the wrong place if messages are
+ * added or removed above in the meantime.
  */
 function scrollSmoothly(view: HTMLElement, distance: number): void {
   const start = performance.now();

@@ -1,5 +1,5 @@
 /**
- * The scroll position of a conversation. Messages in view stay in place while others are added, removed or
+ * The scroll position of a conversation. Visible messages stay in place while others are added, removed or
  * resized. The browser's scroll anchoring does most of that, but not at the two ends of the list.
  */
 import debounce from 'lodash/debounce.js';
@@ -23,8 +23,8 @@ import { findSearchedWord } from './searched_word';
 const END_PX = 5;
 const SPACE_ABOVE_PX = 50;
 /**
- * How long the date at the top edge is shown after the last step of scrolling. Hiding it between two steps
- * would cost the browser a new layout of the chat each time.
+ * How long the date at the top edge stays after the last step of scrolling. If it disappeared between two
+ * steps, the browser would have to compute the layout of the chat each time.
  */
 const DATE_SHOWN_MS = 700;
 
@@ -162,8 +162,8 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
-    // A message may be cut off at the top. The browser's scroll anchoring would keep its top in place.
-    // Exclude this message, so that the one below it stays in place instead.
+    // The message at the top may be cut off. Exclude it from the browser's scroll anchoring, so that the
+    // message below it stays in place instead.
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;
     if (cutOff !== this.cutOff) {
       this.cutOff?.style.removeProperty('overflow-anchor');

@@ -24,8 +24,8 @@ export default function ConversationSettingsDialog(state: ConversationSettingsMo
 }
 
 /**
- * Returns the focus to where it was before the dialog opened. The dialog frame can't do this after a change
- * of pages: it returns the focus to the previous page, which no longer exists.
+ * Returns the focus to where it was before the dialog opened. After a change of pages, the dialog frame would
+ * return it to the previous page, which no longer exists.
  */
 function useReturnOfFocus(): void {
   const [focusedBefore] = useState(() => document.activeElement);

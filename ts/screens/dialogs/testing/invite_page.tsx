@@ -21,10 +21,7 @@ window.measureInviteDialog = measureInviteDialog;
 
 const GROUP = `03${'0'.repeat(64)}`;
 
-/**
- * Returns the median time that the dialog takes to open, for each number of contacts. Each round measures all
- * numbers, so that other load on the machine affects all of them.
- */
+/** Returns the median time that the dialog takes to open, for each number of contacts. */
 async function measureInviteDialog(counts: readonly number[], rounds: number): Promise<number[]> {
   const place = document.createElement('main');
   document.body.replaceChildren(place);
@@ -39,6 +36,7 @@ async function measureInviteDialog(counts: readonly number[], rounds: number): P
     }),
     times: [] as number[],
   }));
+  // Measure all numbers in each round, so that other load on the machine affects all of them.
   for (let round = 0; round < rounds; round++) {
     for (const { store, times } of cases) {
       // Change a contact, so that the memoised lists are computed again.

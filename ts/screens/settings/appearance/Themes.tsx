@@ -33,8 +33,8 @@ export function Themes() {
 }
 
 /**
- * Switches to a theme. If the application follows the desktop's dark or light colours, and the theme doesn't
- * match them, stops following them. Otherwise the next start would replace the chosen theme.
+ * Switches to a theme. If the theme doesn't match the desktop's dark or light colours, stops following them.
+ * Otherwise the next start would replace the theme.
  */
 async function choose(theme: ThemeId): Promise<void> {
   await switchThemeTo({ theme });

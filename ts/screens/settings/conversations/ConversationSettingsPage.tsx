@@ -53,7 +53,7 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
 
 /**
  * Turns the deletion of old community messages on or off. Inverts the value in the database, which the row
- * shows, because the main process's copy of the setting may differ.
+ * shows. The main process's copy of the setting may differ.
  */
 async function toggleCommunitiesPruning(): Promise<void> {
   const newValue = !Storage.getBoolOr(SettingsKey.settingsOpengroupPruning, false);

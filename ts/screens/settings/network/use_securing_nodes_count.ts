@@ -17,8 +17,8 @@ const NODES_IN_PATH = 3;
 const NODES_IN_SWARM = 6;
 
 /**
- * Returns the number of nodes in our swarm, and an estimate of how many nodes take part in our chats: our
- * swarm, the onion paths and the swarms of our contacts and groups.
+ * Returns the number of nodes in our swarm, and an estimate of all nodes that take part in our chats. These
+ * are our swarm, the onion paths, and the swarms of our contacts and groups.
  */
 export function useSecuringNodesCount() {
   const us = useOurPkStr();

@@ -1,8 +1,8 @@
 /** Finds the country of an IPv4 address in a file of the MaxMind DB format. */
 
 /**
- * In bytes. Each node of the search tree has two records: the first is used if the next bit of the address is
- * 0, the second if it is 1.
+ * The size in bytes of a node in the search tree. It has two records: one if the next bit of the address is
+ * 0, and one if it is 1.
  */
 const NODE_SIZE = 6;
 const GAP_AFTER_TREE = 16;

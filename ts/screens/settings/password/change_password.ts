@@ -27,8 +27,8 @@ const isRunning = createSharedState(false);
 export const useIsChangingPassword = isRunning.useValue;
 
 /**
- * Sets, changes or removes the password. Ignores further calls while one is running. Otherwise, if Enter is
- * pressed twice, the second change would fail and show an error, because the password is another one by then.
+ * Sets, changes or removes the password. Ignores further calls while one is running: if the user presses
+ * Enter twice, the second change would fail, because the current password is already another one.
  */
 export async function changePassword(
   action: PasswordAction,

@@ -42,7 +42,7 @@ async function toggleAutoUpdate(): Promise<void> {
 
 /**
  * Turns starting in the tray on or off. Inverts the main process's copy of the setting, because only that
- * copy has an effect: it is read before the database is open.
+ * copy has an effect.
  */
 async function toggleStartInTray(): Promise<void> {
   const newValue = !(await window.getStartInTray());

@@ -78,12 +78,13 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
 }
 
 /**
- * Returns the wallet of a Zeltoline. Also returns the owner's username, but only if the owner's profile names
- * this Zeltoline. Asks for the wallet first. If the Zeltoline gets another owner before the second request,
- * the payment notices that the wallet has changed, and stops.
+ * Returns the wallet of a Zeltoline, and the username of its owner. Leaves out the username if the owner's
+ * profile doesn't name this Zeltoline.
  */
 async function findRecipient(line: string): Promise<Recipient> {
   try {
+    // Ask for the wallet first. If the Zeltoline gets another owner before the second request, the payment
+    // notices that the wallet has changed, and stops.
     const wallet = await walletAddressForZeltoline(line);
     const id = await vessaIdForZeltoline(line);
     if (!id) return { problem: 'No one owns this Zeltoline' };

@@ -36,8 +36,8 @@ async function fillWithChats(count: number): Promise<void> {
 }
 
 /**
- * Uploads our contacts to the swarm, and waits until that has succeeded. Until then, each start would copy
- * all contacts from the database to the configuration, which would distort the measurements.
+ * Uploads our contacts to the swarm, and waits until that has succeeded. Before that, each start copies all
+ * contacts to the configuration, which would distort the measurements.
  */
 async function shareContacts(): Promise<void> {
   while (!(await ContactsWrapperActions.hasMerged())) {

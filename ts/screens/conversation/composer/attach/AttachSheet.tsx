@@ -84,8 +84,8 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
             className={styles.item}
             onClick={() => {
               // Close the sheet first, which returns the focus to where it was before. When the camera's
-              // dialog opens, it stores which element has the focus, and returns the focus there at its end.
-              // A button of the closed sheet would be gone by then.
+              // dialog closes, it returns the focus there, too. Otherwise it would look for a button of this
+              // sheet, which is gone by then.
               flushSync(onClose);
               onClick();
             }}

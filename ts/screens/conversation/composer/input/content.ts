@@ -1,6 +1,6 @@
 /**
- * Converts between a draft and the element in which it is edited. To show an empty last line, the browser
- * needs a `<br>` or one more newline at the end. Neither is part of the text.
+ * Converts between a draft and the element in which it is edited. The browser shows an empty last line only
+ * if a `<br>` or another newline follows, which is not part of the text.
  */
 import { type ComposerDraft, parseDraft } from '../drafts';
 

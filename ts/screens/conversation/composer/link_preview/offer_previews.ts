@@ -4,8 +4,8 @@ import { isURL } from '../../../../messaging/link_previews/is_url';
 import { confirmFirst } from '../../../actions/confirm';
 
 /**
- * Offers to turn on link previews when the user pastes a link. Doesn't ask again after the user has declined.
- * Previews are off by default, because fetching one tells the site that somebody is about to share the link.
+ * Offers to turn on link previews when the user pastes a link, until the user has declined once. Previews are
+ * off by default, because fetching one tells the site that somebody is about to share the link.
  */
 export function showLinkSharingConfirmationModalDialog(pastedText: string): void {
   const { settingsLinkPreview, hasLinkPreviewPopupBeenDisplayed } = SettingsKey;

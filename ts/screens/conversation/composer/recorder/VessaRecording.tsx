@@ -24,8 +24,8 @@ export function VessaRecording({
   const { recording, seconds, stop } = useRecording(conversationKey, onExitVoiceNoteView);
   const section = useRef<HTMLElement>(null);
   const isRecorded = recording !== undefined;
-  // The button that has started or stopped the recording is gone, and with it the focus. Focus the recorder
-  // itself and none of its buttons, so that Enter and Space work for the whole recorder.
+  // When a recording starts or stops, the button with the focus disappears. Focus the recorder itself, so that
+  // Enter and Space work for the whole recorder.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a finished recording has other buttons
   useEffect(() => {
     if (document.activeElement === document.body) section.current?.focus();

@@ -6,8 +6,8 @@ import { MIME } from '../../../../messaging/attachments/content_types';
 const BITRATE = 128;
 
 /**
- * The size of the buffer, in chunks of sound of 10 ms each. It can hold the longest voice note, so that no
- * sound is lost while the page is busy.
+ * The size of the buffer, in chunks of 10 ms. It can hold the longest voice note, so that no sound is lost
+ * while the page is busy.
  */
 const MAX_BUFFERED_CHUNKS = 60_000;
 /** The time limit for reading the rest of the buffered sound after the recording was stopped. */

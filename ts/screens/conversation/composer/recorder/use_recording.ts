@@ -12,8 +12,8 @@ const TICK_MS = 500;
 const CALL_STARTS = ['startingCallWith', 'answerCall'];
 
 /**
- * Records a voice note. The recording ends when the user stops it or opens another chat, when a call begins,
- * or at the maximum length. If the chat has an unsent voice note, returns that one instead.
+ * Records a voice note until the user stops it or opens another chat, a call begins, or the maximum length is
+ * reached. If the chat already has an unsent voice note, returns that one instead.
  */
 export function useRecording(conversationKey: string, onFailure: () => void) {
   const [recording, setRecording] = useState<Blob>();

@@ -75,8 +75,8 @@ export function takeOut({ conversationId }: Composed): void {
 }
 
 /**
- * Adds the files that were chosen before the message was sent, once all of them have been read. They stay
- * visible in the composer, but are marked as being sent, so that the next message doesn't include them.
+ * Adds the files of the composer to the message, once all of them have been read. Marks them as being sent,
+ * so that the next message doesn't include them.
  */
 export async function addFiles(composed: Composed): Promise<Composed> {
   const { conversationId } = composed;

@@ -82,8 +82,8 @@ function hasRoomFor(conversationKey: string, file: File): boolean {
 }
 
 /**
- * Returns a copy of the file, since the browser refuses to read a file that has changed after it was chosen.
- * If the file can't be sent, tells the user and returns null.
+ * Returns a copy of the file, because the browser refuses to read a file that has changed since it was
+ * chosen. If the file can't be sent, tells the user and returns null.
  */
 async function readFile(file: File): Promise<File | null> {
   try {

@@ -100,8 +100,8 @@ export function VessaMessageInteractables() {
 }
 
 /**
- * Returns the element of the message that the user acts on. Reads the id from the store instead of taking it
- * as an argument, because the focus trap always calls the function of the first render.
+ * Returns the element of the message that the user acts on. The id can't be an argument, because the focus
+ * trap always calls the function of the first render.
  */
 function findInteractable(): HTMLElement | null {
   const id = getState()?.conversations.interactableMessageId;

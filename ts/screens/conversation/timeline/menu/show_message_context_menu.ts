@@ -30,11 +30,9 @@ const MENU_WIDTH_PX = 200;
  * menu and needs this room.
  */
 const SCREEN_RIGHT_MARGIN_PX = 104;
-/**
- * If the menu is at least this far from the top of the window, the reaction bar fits between it and the
- * chat's header. Otherwise the bar is below the menu, where it needs `BAR_SPACE`.
- */
+/** The reaction bar fits above the menu if the menu is at least this far from the top of the window. */
 const LEAST_Y_BELOW_BAR = 130;
+/** How much space the reaction bar needs below the menu if it doesn't fit above. */
 const BAR_SPACE = 66;
 
 /** Opens the menu and the reaction bar, at `triggerPosition` or else at the pointer. */

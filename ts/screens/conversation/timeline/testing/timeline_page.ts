@@ -106,8 +106,8 @@ const timeline = {
     return texts.filter(one => one.includes(text));
   },
   /**
-   * Measures how many milliseconds it takes to open a chat, until the store has its messages. Also measures
-   * two steps on their own: the database's answer, and a change of the store.
+   * Measures how many milliseconds it takes to open a chat, until the store has its messages. Also returns
+   * the times of two steps: the database's answer, and a change of the store.
    */
   async measureOpening(conversationId: string) {
     let start = performance.now();
@@ -186,7 +186,7 @@ const timeline = {
   },
   /**
    * Adds a message at the end, changes one above the view, and deletes another one there. Resolves when all
-   * this is drawn. Never deletes the very first message, by which the test recognises the start.
+   * this is drawn. Keeps the very first message, by which the test recognises the start.
    */
   async disturb(conversationId: string): Promise<void> {
     const container = document.getElementById('messages-container')!;

@@ -20,8 +20,8 @@ const FIRST_TIMES = {
 export type TimerChoice = ReturnType<typeof useTimerChoice>;
 
 /**
- * The user's choice of mode and time before it is saved. In Note to Self and groups, the timer always starts
- * after sending, so the user only chooses a time or "off".
+ * The user's choice of mode and time before it is saved. Note to Self and groups have only one mode: the
+ * timer starts after sending.
  */
 export function useTimerChoice(conversationId: string) {
   const { expirationMode = 'off', expireTimer = 0 } =

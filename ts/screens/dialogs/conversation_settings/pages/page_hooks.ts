@@ -32,8 +32,8 @@ export function useBackActionForPage({
 }
 
 /**
- * Returns the function for the "close" button of a settings page. It goes back to the first page of the
- * dialog if the user came from there. Otherwise it closes the dialog.
+ * Returns what the "close" button of a settings page does. It goes back to the first page of the dialog if
+ * the user came from there. Otherwise it closes the dialog.
  */
 export function useCloseActionFromPage(state: ConversationSettingsModalState): () => void {
   const dispatch = useAppDispatch();

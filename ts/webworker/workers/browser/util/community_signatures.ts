@@ -13,8 +13,8 @@ interface SignedCommunityMessage {
 }
 
 /**
- * Returns the indexes of the messages with a valid signature. It does not return their texts, because the
- * same text may be in the list twice, once with a forged signature.
+ * Returns the indexes of the messages with a valid signature. Texts would be ambiguous: the same text may be
+ * in the list twice, once with a forged signature.
  */
 export function verifyAllSignatures(messages: SignedCommunityMessage[]): number[] {
   return messages.flatMap((message, index) => {

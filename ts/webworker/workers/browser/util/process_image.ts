@@ -2,8 +2,8 @@ const LONGEST_SIDE = 1600;
 const QUALITY = 0.85;
 
 /**
- * Prepares the photo of a status: shrinks it if it is large, and encodes it as JPEG. For a large photo that
- * takes 0.1 s, which would block a page.
+ * Prepares the photo of a status: shrinks it if it is large, and encodes it as JPEG. This runs in a worker,
+ * because it takes 0.1 s for a large photo.
  */
 export async function processImage(file: Blob) {
   const bitmap = await createImageBitmap(file);

@@ -42,8 +42,8 @@ async function makeMainAvatar(
   remoteChange: boolean,
 ): Promise<PictureFile> {
   const { format, width, height } = metadata;
-  // If a large avatar was downloaded, make it one pixel larger than the avatars that we upload. By this size
-  // the page recognises that it still has to upload a smaller version.
+  // A large avatar that was downloaded becomes one pixel larger than those that we upload. By this size the
+  // page recognises that it still has to upload a smaller version.
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;
