@@ -1,7 +1,8 @@
 /**
- * Four people, two of them with two devices, change a group in random order and write to it, while a fifth of
- * the nodes fails, devices are offline for some time and applications are killed. GROUP_STEPS sets the number
- * of actions. GROUP_SEEDS lists the seeds of the random orders.
+ * Four people change a group in random order and write to it. Two of them have two devices. Meanwhile a fifth
+ * of the nodes fails, devices are offline for some time and applications are killed.
+ *
+ * GROUP_STEPS sets the number of actions. GROUP_SEEDS lists the seeds of the random orders.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';

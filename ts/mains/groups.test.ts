@@ -70,8 +70,8 @@ test('invited members can read and write in the group on all their devices', asy
 }, 120_000);
 
 /**
- * Waits before clearing the group, so that the clearing is dated later than the messages. The date is in
- * whole seconds, and the network's clock differs a little from ours.
+ * Waits until a new second has begun: the date of the clearing is in whole seconds, and must be later than
+ * the messages.
  */
 async function clearBy(device: Device) {
   await sleepFor(1200 - (Date.now() % 1000));

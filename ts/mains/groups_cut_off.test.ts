@@ -1,7 +1,9 @@
 /**
  * Kills the application in the middle of an action in a group. After the next start, either all members must
- * see the result of the action, or none. The environment variable GROUP_CUTS chooses the moments: with "0,3",
- * each action is killed once before its first write to the database, and once after the third.
+ * see the result of the action, or none.
+ *
+ * The environment variable GROUP_CUTS chooses the moments. With "0,3", each action is killed once before its
+ * first write to the database, and once after the third.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';

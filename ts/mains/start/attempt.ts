@@ -1,8 +1,8 @@
 import { log } from '../../util/logger';
 
 /**
- * Runs a step without which the application can still be used. If it fails, logs the error instead of
- * throwing it. `what` is an infinitive such as "load the groups".
+ * Runs a step without which the application can still be used, and only logs its errors. `what` completes the
+ * sentence "could not …".
  */
 export async function attempt(what: string, run: () => unknown): Promise<void> {
   try {

@@ -40,8 +40,9 @@ export async function cleanUpMessages(): Promise<void> {
 }
 
 /**
- * Deletes the hashes of received messages a day after the messages have expired. Until then the swarm may
- * still have them. Without the hashes, messages that the user has cleared would be fetched again.
+ * Regularly deletes the hashes of received messages, a day after the messages have expired. Don't delete them
+ * earlier: the swarm may still return messages that the user has cleared, and only their hashes keep them
+ * from being stored again.
  */
 export function manageExpiringData(): void {
   const getLatest = () => readExpiryClock() - DURATION.DAYS;

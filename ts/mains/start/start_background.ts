@@ -106,13 +106,14 @@ async function regenerateLastMessagesGroupsCommunities(): Promise<void> {
 
 /**
  * Updates the previews in the chat list if the language has changed since the last start. They are stored as
- * texts, such as "You called Bisi". Updates one after the other, to leave the database free for the user.
+ * texts, such as "You called Bisi".
  */
 async function translatePreviews(): Promise<void> {
   const language = getCrowdinLocale();
   const lastLanguage = Storage.get(SettingsKey.previewLanguage);
   if (language === lastLanguage) return;
   if (lastLanguage) {
+    // One after the other, to leave the database free for the user.
     for (const convo of ConvoHub.use().getConversations()) await updateLastMessageNow(convo);
   }
   await Storage.put(SettingsKey.previewLanguage, language);

@@ -19,9 +19,8 @@ export class GroupReaders {
   /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
   /**
-   * Until when people who have left or were removed may miss new messages. At first, this is for ever. If
-   * they are invited again, it ends a moment after the invitation, because some devices may still use the old
-   * key.
+   * Until when people who have left or were removed may miss new messages. This is for ever, or until a
+   * moment after they were invited again: some devices may still use the old key then.
    */
   private readonly goneUntil = new Map<string, number>();
 

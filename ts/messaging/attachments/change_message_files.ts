@@ -5,9 +5,8 @@ import { StoredMessages } from '../messages/stored_messages';
 const changes = new JobQueue();
 
 /**
- * Changes the files of a message. All files are in the message's record and can arrive at the same time, so
- * changes run one after the other, and each one reads the message again. Returns false if the message was
- * deleted.
+ * Changes the files of a message. Returns false if the message was deleted. Changes run one after the other,
+ * because several files may arrive at the same time and all are stored in the message's record.
  */
 export function changeMessageFiles(
   messageId: string,

@@ -50,8 +50,8 @@ listen('networkStatusChanged', ({ isOnline }) => {
 });
 
 /**
- * Queues the files of a message that are not stored here yet. If the user doesn't trust the sender, the files
- * wait for a click, and the pictures of link previews are removed.
+ * Queues the downloads of a message's files. If the user doesn't trust the sender, the files wait for a
+ * click, and the pictures of link previews are removed.
  */
 export async function queueAttachmentDownloads(
   { id, attributes: { attachments, preview } }: MessageModel,

@@ -121,8 +121,8 @@ test(
       const readAlbum = async () =>
         (await list(bisi, source)).find(({ body }) => body === 'Album')?.files;
       await expect.poll(readAlbum, { timeout: PATIENCE, interval: 1000 }).toEqual(expected);
-      // Amaka's own message must contain the sizes of the files as they were sent. Otherwise her device would
-      // not recognise the copy of the message from the swarm, and would store it as a second message.
+      // Amaka's own message must contain the sizes of the files that were sent. With other sizes, her device
+      // would store the copy from the swarm as a second message.
       const own = (await list(amaka, target)).find(({ body }) => body === 'Album');
       expect(own?.files.map(({ size }) => size)).toEqual(expected.map(({ size }) => size));
     }

@@ -69,8 +69,8 @@ listen('mediaPermissionsChanged', () => {
 export const goOnRinging = (poll: () => Promise<void>) => resumeRing(calls, poll);
 
 /**
- * Ends the current call, for example before the application quits. Does not decline an incoming call that is
- * still ringing, so that the user can answer it on another device or after a restart.
+ * Ends the current call, for example before the application quits. An incoming call goes on ringing, so that
+ * the user can answer it on another device or after a restart.
  */
 export function leaveCall(): void {
   const { current } = calls;
@@ -131,9 +131,8 @@ async function connect(
 }
 
 /**
- * Returns true if an incoming call may ring. Ignores calls from blocked people. Also ignores calls from
- * strangers, unless the caller has marked the call (`hasPhoneMark`). If calls are switched off here or the
- * user is signed out, records a missed call.
+ * Returns true if an incoming call may ring. Ignores blocked people, and strangers whose call has no mark
+ * (`hasPhoneMark`). Records a missed call if calls are switched off here or the user is signed out.
  */
 async function mayRing(call: Call): Promise<boolean> {
   const { peer, offerDetails } = call;
@@ -216,15 +215,13 @@ function describeFailure(hadConnection: boolean, isIncoming: boolean): string {
   return isIncoming ? tStripped('callsErrorAnswer') : tStripped('callsErrorStart');
 }
 
-/**
- * Records a missed call, then calls `tellUser`. After this computer was offline, the message that another
- * device has taken the call often arrives while the call is being recorded. Then removes the entry again, and
- * does not call `tellUser`.
- */
+/** Records a missed call, then calls `tellUser`. */
 async function recordMissed(call: Call, tellUser?: () => unknown): Promise<void> {
   try {
     await addMissedCall(call);
     await forgetRing(call.id);
+    // While the call was being recorded, we may have learned that another device has taken it. This is common
+    // after this computer was offline.
     if (takenElsewhere.has(call.id)) await removeMissedCall(call.id);
   } catch (error) {
     log.error('[dudizuz calls] could not record a missed call', error);

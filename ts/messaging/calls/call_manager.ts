@@ -74,8 +74,8 @@ async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
 }
 
 /**
- * Ends a ringing call. With `isUnanswered`, nobody has declined it: the user is notified of the missed call,
- * and our other devices go on ringing, so that they record it as well.
+ * Declines a ringing call. With `isUnanswered`, the user has not reacted: the call is recorded as missed, and
+ * our other devices go on ringing, so that they record it as well.
  */
 async function USER_rejectIncomingCallRequest(
   caller: string,

@@ -1,6 +1,6 @@
 /**
- * Stores the ringing call until it is answered or recorded. If the application quits or crashes before
- * that, the next start rings again or records a missed call: the network delivers an offer only once.
+ * Stores a call while it rings, because the network delivers an offer only once. If the application quits or
+ * crashes meanwhile, the next start rings again or records a missed call.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

@@ -59,8 +59,8 @@ export async function addMissedCall(call: Call): Promise<void> {
   const convo = ConvoHub.use().get(peer);
   if (!convo) return;
   const now = NetworkTime.now();
-  // Date the entry to the start of the call, which is the same on all our devices. Otherwise the entry could
-  // stay unread on a device although the user has read it on another one.
+  // Use the start of the call as the date, which is the same on all our devices. With another date, the entry
+  // could stay unread here although the user has read it on another device.
   const missedAt = Math.min(now, theirTime);
   const message = await addSingleIncomingMessage(convo, {
     // `removeMissedCall` finds the entry by this id. A call that was declined here gets another id, so that

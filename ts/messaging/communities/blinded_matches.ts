@@ -38,8 +38,8 @@ export function tryMatchBlindWithStandardKey(
 }
 
 /**
- * Returns the two blinded ids that an account may have on a server, because its account id doesn't tell which
- * of them is the real one. Returns an empty list if the account id is not a valid key.
+ * Returns the two possible blinded ids of an account on a server. The account id doesn't tell which of them
+ * is the real one. Returns an empty list if the account id is invalid.
  */
 export function getPossibleBlindedIds(
   accountId: string,

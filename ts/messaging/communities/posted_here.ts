@@ -1,6 +1,6 @@
 /**
  * Stores which messages this device has sent to communities. If the user removes such a message before a poll
- * returns it, the poll must not add it again as a message from another device of ours.
+ * returns it, the poll must not add it again.
  */
 import { Data } from '../../data/data';
 import type { OpenGroupV2Room } from '../../shared/community_records';
@@ -30,8 +30,8 @@ export async function notePostedHere(
 }
 
 /**
- * Returns true if this device has posted a message with this signed time, and the message has been removed
- * from this device since. `convo` is a room, or the chat with a member of a community.
+ * Returns true if the message with this signed time was posted by this device and removed here since. `convo`
+ * is a room, or the chat with a member of a community.
  */
 export async function wasPostedAndRemovedHere(
   convo: ConversationModel,

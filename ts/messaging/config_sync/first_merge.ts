@@ -1,7 +1,6 @@
 /**
- * A restored account starts with provisional values, such as its name. It must not upload them before it has
- * merged the configuration from its swarm: on a slow connection, a small upload may arrive long before the
- * first download.
+ * A restored account must not upload its configuration before it has merged the one from its swarm. Until
+ * then, it has only provisional values, such as its name.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

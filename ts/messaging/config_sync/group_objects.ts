@@ -21,9 +21,9 @@ import { initializeZuvOdizuUtilWrappers } from './user_objects';
 type GroupKeys = Pick<UserGroup, 'pubkeyHex' | 'secretKey'>;
 
 /**
- * Creates the group's configuration object from `dump`, a saved copy. If `dump` is undefined, uses the copy
- * in the database. Without a copy, all messages of the group's swarm are fetched again. Does nothing if the
- * object already exists.
+ * Creates the group's configuration object, unless it exists already. `dump` is a saved copy of it; by
+ * default, the one in the database is used. Without a copy, all messages of the group's swarm are fetched
+ * again.
  */
 export async function initGroupObject(
   { pubkeyHex, secretKey }: GroupKeys,
@@ -69,8 +69,8 @@ export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
 }
 
 /**
- * Loads all objects again after the worker has crashed. Calls to an object wait until it is loaded, so this
- * code must only use objects that it has already loaded.
+ * Loads all objects again after the worker has crashed. This code must not use an object before it has loaded
+ * it: the call would wait for ever.
  */
 export async function rebuildConfigObjects(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();

@@ -1,8 +1,10 @@
 /**
- * A changed conversation is saved in the database at once, and written to our configuration a moment later.
- * If the application ends or the worker crashes in between, the configuration still has the old value, and
- * the next merge would bring it back. So this file writes such changes to the configuration again. This can't
- * undo newer changes of our other devices: the configuration ignores values that a merge has just replaced.
+ * Writes changes of conversations to our configuration that are only in the database, because the application
+ * ended or the worker crashed right after saving them. Otherwise the next merge would bring the old values
+ * back.
+ *
+ * This can't undo newer changes of our other devices: the configuration ignores values that a merge has just
+ * replaced.
  */
 import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { SettingsKey } from '../../data/settings_key';
@@ -61,10 +63,11 @@ export async function writeMissedEdits(): Promise<void> {
 
 /**
  * Returns true if the user may have read more messages than our configuration says. This is only a quick
- * guess without a database query. Returns false if the newest message is ours: our other devices get a copy
- * of it, and then mark the messages before it as read.
+ * guess without a database query.
  */
 function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState): boolean {
+  // If the newest message is ours, our other devices get a copy of it, and mark the messages before it as
+  // read.
   const isNewestOfOthers = Boolean(convo.getLastMessage()) && !convo.getLastMessageStatus();
   return (
     isNewestOfOthers &&
@@ -75,7 +78,7 @@ function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState)
 
 /**
  * Writes to our configuration whether members of communities may send us message requests. Does nothing on a
- * new device, which has no value yet and will use the one from the configuration.
+ * new device, which first has to get this setting from the configuration.
  */
 async function writeMessageRequestSetting(): Promise<void> {
   const isEnabled = Storage.get(SettingsKey.hasBlindedMsgRequestsEnabled);

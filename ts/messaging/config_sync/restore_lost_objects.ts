@@ -1,7 +1,7 @@
 /**
- * The dump of a configuration object can be lost, for example when a damaged database is repaired. The object
- * is then empty until it has merged the messages of the swarm. To keep contacts and communities from
- * disappearing on any device, it is filled from the conversations in the database.
+ * Restores configuration objects whose saved copy (dump) was lost, for example in the repair of a damaged
+ * database. Fills them from the conversations in the database, so that no contact or community disappears
+ * from any device.
  */
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';

@@ -13,8 +13,8 @@ import { ConvoHub } from './registry';
 const LONGEST_WAIT_FOR_POLL = 10 * DURATION.SECONDS;
 
 /**
- * Accepts a message request or a group invitation. Also called when the user writes to somebody or calls
- * them. If they had sent no request, only marks the conversation as accepted.
+ * Accepts a message request or a group invitation. Writing to somebody or calling them does this, too. If
+ * they had sent no request, only marks the conversation as accepted.
  */
 export async function handleAcceptConversationRequestWithoutConfirm({
   convoId,
@@ -40,9 +40,8 @@ export async function handleAcceptConversationRequestWithoutConfirm({
 }
 
 /**
- * Returns true if the user has accepted the request or invitation. An invitation to a group only counts as
- * accepted if our list of groups says so as well. Otherwise saving that list has failed, and the user can
- * accept again.
+ * Returns true if the user has accepted the request or invitation. An invitation to a group also has to be
+ * accepted in our list of groups. If saving that list has failed, the user can accept again.
  */
 function isAccepted(convo: ConversationModel): boolean {
   const isInvitation =
@@ -52,8 +51,8 @@ function isAccepted(convo: ConversationModel): boolean {
 }
 
 /**
- * Joins a group to which we were invited. Waits for the first poll of the group, but only for a limited time.
- * If the poll takes longer, our answer to the invitation is sent once it succeeds.
+ * Joins a group to which we were invited. Our answer to the invitation is sent after the first poll of the
+ * group. Waits for that, but only for a limited time.
  */
 async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);

@@ -1,6 +1,6 @@
 /**
- * Stores up to which date the user has cleared a conversation. The network still has the cleared messages. If
- * they are fetched again, for example because the user joins a group again, they are not stored.
+ * Stores up to which date the user has cleared a conversation. The network still has the cleared messages,
+ * and may return them, for example if the user joins a group again. They are then dropped.
  */
 import pickBy from 'lodash/pickBy.js';
 import { Data } from '../../data/data';
@@ -25,11 +25,12 @@ const readAll = () => Storage.get<Record<string, Cleared>>(SettingsKey.clearedCo
 export const getCleared = (conversationId: string): Cleared => readAll()[conversationId] ?? NOTHING;
 
 /**
- * Saves up to which date a conversation is cleared: the date of the newest message that this device has.
- * Later messages may not have been fetched yet, and must still appear. Our messages and those of others have
- * separate dates, since ours may be newer. Call it before the messages are deleted.
+ * Saves up to which date a conversation is cleared. Call it before the messages are deleted. Uses the date of
+ * the newest message here, not the current time: later messages may not have been fetched yet, and must still
+ * appear.
  */
 export async function noteClearing(conversationId: string): Promise<void> {
+  // Our newest message may be newer than messages of others that have not been fetched yet.
   const [newestOfOthers, newestOfOurs] = await Promise.all(
     ['incoming', 'outgoing'].map(type => Data.getNewestMessageTimeByType(conversationId, type)),
   );

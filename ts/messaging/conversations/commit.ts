@@ -57,9 +57,9 @@ async function saveAndMirror(id: string): Promise<void> {
 }
 
 /**
- * Writes the conversation to our configuration. If another device has changed a value there, the
- * configuration keeps that value and ignores ours. Returns the values that it has kept. The caller must store
- * them in the conversation, or its next change would be ignored as well.
+ * Writes the conversation to our configuration, which keeps newer values of our other devices. Returns the
+ * values that it contains now. The caller must store them in the conversation, or its next change would be
+ * ignored.
  */
 async function mirror(convo: ConversationModel): Promise<Partial<ConversationAttributes>> {
   const written = { ...convo.attributes };

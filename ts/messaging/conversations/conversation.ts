@@ -263,9 +263,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /**
-   * Returns the conversation whose name and picture the screens show. For a blinded id, that is the
-   * conversation with the account behind it, if we know the account and its name: new profiles are stored
-   * only there.
+   * Returns the conversation whose name and picture the screens show. For a blinded id, that is the account
+   * behind it, if we know its name: new profiles are stored only there.
    */
   getShownProfile(): ConversationModel {
     const accountId = getKnownAccount(this.id);
@@ -381,7 +380,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     const isNew = priority !== this.getPriority();
     const old = { priority: this.get('priority') };
     // Save the priority in the database even if our configuration already has it. If the database kept an old
-    // value, the configuration would take the user's next change for an outdated value, and ignore it.
+    // value, the configuration would ignore the user's next change.
     if (!this.change({ priority }) && !isNew) return false;
     if (shouldCommit) await this.commitOrUndo(old);
     // Note-to-self is not in the list of contacts. Its priority is stored separately.

@@ -12,8 +12,8 @@ import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
 /**
- * Adds a notification unless the author is blocked or the settings of the conversation forbid it. If somebody
- * has reacted to a message of ours, `reactedTo` is our message, and `message` contains only the reaction.
+ * Adds a notification unless the author is blocked or the settings of the conversation forbid it. For a
+ * reaction, `message` contains only the reaction, and `reactedTo` is our message.
  */
 export async function notify(
   convo: ConversationModel,

@@ -23,8 +23,8 @@ type Timer = ReturnType<typeof setTimeout>;
 const timers = new WeakMap<ConversationModel, { refresh: Timer; pause: Timer }>();
 
 /**
- * Tells the other side that we are typing. Call it on each keystroke. The throttle makes no trailing call,
- * since that could run after the message was sent, and show us as typing again.
+ * Tells the other side that we are typing. Call it on each keystroke. Keep `trailing: false`: a late call
+ * could show us as typing after the message was sent.
  */
 export const throttledBumpTyping = perConversation(bumpTyping, run =>
   throttle(run, 300, { trailing: false }),

@@ -36,7 +36,7 @@ export async function findGroupKey(convo: ConversationModel): Promise<Uint8Array
 
 /**
  * Saves the timer in the group's info, where new members find it. Call it before adding the notice of the
- * change: a crash between the two must not leave a notice of a change that never happens.
+ * change, because the application may crash between the two.
  */
 export async function setTimerOfGroup(
   groupPk: GroupPubkeyType,

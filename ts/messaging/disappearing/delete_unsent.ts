@@ -3,9 +3,9 @@ import { log } from '../../util/logger';
 import { StoredMessages } from '../messages/stored_messages';
 
 /**
- * Deletes disappearing messages of ours that are neither sent, nor waiting to be sent, nor marked as failed:
- * they would never expire. Call it once when the page starts, after interrupted messages were marked as
- * failed.
+ * Deletes disappearing messages of ours that were never sent, since they would never expire. Keeps failed
+ * ones, and those in `pendingIds`, which are still being sent. Call it once when the page starts, after
+ * interrupted messages were marked as failed.
  */
 export async function deleteUnsentDisappearing(pendingIds: ReadonlySet<string>): Promise<void> {
   const unsent = (await StoredMessages.getOutgoingWithoutExpiresAt()).filter(

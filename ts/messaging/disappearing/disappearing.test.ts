@@ -141,8 +141,8 @@ test.each<
     number,
   ]
 >([
-  // The columns: a description, the attributes of the message, its type, when it expires in the swarm and
-  // when it has to expire here (in seconds from now), and how often its expiry in the swarm is updated.
+  // The columns: a description, the attributes of the message, its type, when it expires in the swarm, when
+  // it has to expire here, and how often its expiry in the swarm is updated. Times are in seconds from now.
   ['unread', { unread: 1 }, 'deleteAfterRead', HOUR / 2, undefined, 0],
   ['read on another device', read, 'deleteAfterRead', HOUR / 2, HOUR / 2, 0],
   ['read, but kept by the swarm', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],

@@ -23,8 +23,7 @@ export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {
 
 /**
  * Corrects the timers that were started while the network's time was unknown. Call it before deleting expired
- * messages. Timers that were started before the application's last start begin again now, since it is unknown
- * how long ago that was.
+ * messages.
  */
 export async function setCountdownsRight(): Promise<void> {
   const ids = readIds();
@@ -34,6 +33,7 @@ export async function setCountdownsRight(): Promise<void> {
     message.getExpirationStartTimestamp(),
   );
   for (const message of messages) {
+    // Timers from before the last start begin again now, because nobody knows how long ago they were started.
     setStartOfCountdown(message, Math.floor(now - (at - (readAt.get(message.id) ?? at))));
   }
   await commitStoredMessages(messages);

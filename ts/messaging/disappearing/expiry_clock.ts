@@ -18,9 +18,8 @@ const QUESTION_INTERVAL = 10 * DURATION.SECONDS;
 let certain: { time: number; at: number } | undefined;
 
 /**
- * Returns the time of this clock in milliseconds. While the network's time is unknown, the clock continues
- * from the last known time, or from the one that was saved by the last run. So messages never expire too
- * early, even if the computer's clock is wrong.
+ * Returns the network's time in milliseconds. While that is unknown, continues from the last known time,
+ * which may be from the last run. So this clock may be late, but no message expires too early.
  */
 export function readExpiryClock(): number {
   const time = NetworkTime.isKnown() ? NetworkTime.now() : undefined;

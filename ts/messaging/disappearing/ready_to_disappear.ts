@@ -41,8 +41,8 @@ export function getMessageReadyToDisappear(
 }
 
 /**
- * If the timer of a received message is already running, sets it to end when the swarm deletes the message.
- * The timer runs if another device of ours has read the message, or if it started when the message was sent.
+ * Makes a received message disappear here when the swarm deletes it. Only if its timer is already running:
+ * another device of ours has read it, or it is a delete-after-send message.
  */
 function adoptSwarmExpiry(
   convo: ConversationModel,

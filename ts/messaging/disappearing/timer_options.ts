@@ -45,8 +45,8 @@ function getAbbreviated(seconds: number): string {
 }
 
 /**
- * Returns the timers to choose from. Developers also get very short ones. Computed on first use: while this
- * file is loading, it is not known yet whether a developer runs the application.
+ * Returns the timers to choose from. Developers also get very short ones. Don't compute them while this file
+ * loads: it is not known yet whether a developer runs the application.
  */
 function getChoices() {
   const short = isDevProd() ? FOR_TESTS : [];

@@ -135,8 +135,8 @@ async function create(
 }
 
 /**
- * Finds the group whose creation was interrupted. If the creation ended before it had saved the group's id,
- * looks for a group with the same creation time, or for one that has neither a time nor a name yet.
+ * Finds the group whose creation was interrupted. If its id was not saved yet, looks for a group with the
+ * same creation time, or for one that has neither a time nor a name.
  */
 async function findBegun({ changedAt, groupPk }: Creation): Promise<UserGroup | undefined> {
   const groups = await UserGroupsWrapperActions.getAllGroups();

@@ -21,8 +21,8 @@ const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, nu
 const unconfirmed = new Set<GroupPubkeyType>();
 
 /**
- * Runs `push`, which uploads a new time up to which the group is cleared. Until `push` has ended, this device
- * deletes no messages of the group, because the old time is restored if the upload fails.
+ * Runs `push`, which uploads a new time up to which the group is cleared. Meanwhile, this device deletes no
+ * messages of the group, because the old time is restored if the upload fails.
  */
 export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promise<T>): Promise<T> {
   unconfirmed.add(groupPk);

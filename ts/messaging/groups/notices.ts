@@ -30,8 +30,8 @@ interface Notice {
 }
 
 /**
- * Stores received notices one after another, so that none is stored twice. The same notice may arrive from
- * two polls at the same time, or be sent twice by its admin.
+ * Stores received notices one after another. The same notice may arrive from two polls at the same time, and
+ * must be stored only once.
  */
 const receivedNotices = new JobQueue();
 

@@ -25,8 +25,9 @@ export function setWayToPollGroup(way: typeof poll): void {
 }
 
 /**
- * Polls the group, unless it was polled just now. Our key and our list of members may be outdated: then new
- * members could not read our message, or we might promote somebody who has been removed.
+ * Polls the group, unless it was polled just now. Call it before writing to the group or changing it. With an
+ * old key, new members could not read our message. With an old list of members, we might promote somebody who
+ * has been removed.
  */
 export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
   const entry = findEntry(groupPk);

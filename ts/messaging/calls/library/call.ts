@@ -95,10 +95,7 @@ export class Call {
     this.limit = ms === undefined ? undefined : setTimeout(onReached, ms);
   }
 
-  /**
-   * Passes updates from the other side to the connection. Holds them back until the connection has the other
-   * side's offer or answer, which it gets only after the user has accepted.
-   */
+  /** Passes updates from the other side to the connection. Holds them back until `link` is called. */
   takeUpdates(blobs: Uint8Array[]): void {
     if (this.isLinked) this.passOn(blobs);
     else this.waitingUpdates.push(...blobs.slice(0, MOST_UPDATES - this.waitingUpdates.length));

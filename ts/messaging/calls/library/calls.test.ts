@@ -117,8 +117,8 @@ const CASES: Case[] = [
       await pause(world.random() * 3000);
       if (!bo.calls.start('ada', false)) accept(bo);
       await pause(8000);
-      // Both have called, and one of the two offers was lost. If the other offer arrives after its receiver's
-      // own call has failed, it rings like any call. So accept it.
+      // One of the two offers was lost. The other one rings if it arrives after its receiver's own call has
+      // failed, so accept it.
       accept(ada);
       accept(bo);
     },

@@ -1,6 +1,6 @@
 /**
- * The rules of calls between two people who may have several devices each. Signals arrive late, in any
- * order, or never; in the end both sides agree. A device has at most one call at a time.
+ * The rules of calls between two people, who may have several devices each. Both sides have to agree in the
+ * end, although signals arrive late, in any order, or never. A device has at most one call at a time.
  */
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -188,7 +188,7 @@ export class Calls {
 
   /**
    * Prepares a connection that answers the call. Call it only after the user has accepted, because the
-   * connection then contacts the caller. No other function passes an offer to a connection.
+   * connection then contacts the caller.
    */
   private async prepareAnswer(call: Call): Promise<Connection | undefined> {
     const prepare = (connection: Connection) => connection.prepareAnswer(call.offer!.blob);
@@ -306,8 +306,8 @@ export class Calls {
       // Ignore this signal: one of their other devices has declined or was busy, but the one that answered
       // stays in the call.
     } else if (call.state === 'accepted') {
-      // Don't end the call yet, because the hang-up may come from a device that is not in the call. If it
-      // comes from the one in the call, the connection breaks as well, and then the call ends.
+      // Don't end the call yet: the hang-up may come from a device that is not in the call. If the device in
+      // the call has hung up, the connection breaks as well, and then the call ends.
       call.endsWithBreak = true;
     } else {
       this.end(call, 'hungUpThere');

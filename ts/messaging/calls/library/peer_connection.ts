@@ -89,8 +89,8 @@ export class PeerConnection implements Connection {
   }
 
   describe(): Uint8Array {
-    // The calling side starts the encrypted connection. If the answering side did, and two of its devices
-    // accepted the call, the second device would disturb the connection with the first.
+    // Let the calling side start the encryption. Otherwise, if two devices accept the call, the second one
+    // would disturb the connection with the first.
     return encodeDescription(this.takeDescription().replaceAll('setup:actpass', 'setup:active'));
   }
 

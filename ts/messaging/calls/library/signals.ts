@@ -21,7 +21,7 @@ export type OfferSignal = Extract<Signal, { type: 'offer' }>;
 export interface Connection {
   prepareOffer(): Promise<void>;
   /**
-   * Looks for a relay while the call is still ringing, so that accepting it is faster. Uses no data of the
+   * Looks for a relay while the call is still ringing, so that accepting it is faster. Must not contact the
    * caller, whom the user may not want to talk to.
    */
   prepareRelay(): Promise<void>;

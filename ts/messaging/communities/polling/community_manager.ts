@@ -46,9 +46,8 @@ export class OpenGroupManagerV2 {
   }
 
   /**
-   * Joins a room and polls it from then on. Returns undefined if it can't be joined. Simultaneous calls for
-   * the same room share one attempt. If `isWanted` returns false when the server has answered, the room is
-   * not joined.
+   * Joins a room and polls it from then on. Returns undefined if it can't be joined, or if `isWanted` returns
+   * false once the server has answered.
    */
   async attemptConnectionV2OneAtATime(
     givenServerUrl: string,

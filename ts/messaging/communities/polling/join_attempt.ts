@@ -24,8 +24,7 @@ interface Joined {
 
 /**
  * Joins a room. Returns undefined if that fails, or if `isWanted` returns false once the server has answered.
- * A failure doesn't remove the room from our configuration, because our other devices may have joined it
- * before.
+ * The room stays in our configuration even then: our other devices may have joined it.
  */
 export async function attemptConnectionV2(
   given: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId' | 'serverPublicKey'>,
@@ -90,12 +89,12 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
 }
 
 /**
- * Lets the user join a room again right after another device has left it. Normally our configuration would
- * ignore the room for another minute, because it assumes that this device has not noticed yet that the room
- * was left. Erasing the room's entry ends this minute, even though the entry is already gone.
+ * Lets the user join a room again right after another device has left it. Without this, our configuration
+ * would ignore the room for another minute.
  */
 async function forgetDeletion(conversationId: string): Promise<void> {
   const entries = await VessaUtilUserGroups.findEntriesOfCommunity(conversationId);
   if (entries.length > 0) return;
+  // The entry is already gone, but erasing it makes our configuration accept a new one at once.
   await UserGroupsWrapperActions.eraseCommunityByFullUrl(conversationId);
 }

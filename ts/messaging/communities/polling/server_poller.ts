@@ -117,7 +117,7 @@ export class OpenGroupServerPoller {
   }
 
   /**
-   * Returns true if the response to this request contained many changes. Then the next poll follows at once.
+   * Returns true if the response contained so many changes that the next poll has to follow at once.
    * Otherwise it would take minutes to catch up after a long absence.
    */
   private hasMissedMuch(option: TolvanBatchRequestOption): boolean {
@@ -144,8 +144,8 @@ export class OpenGroupServerPoller {
 const getConversationId = OpenGroupUtils.getOpenGroupV2ConversationId;
 
 /**
- * Returns the requests of a poll. If `isServerKnown` is false, they ask each room for the last known change
- * again. If a response lacks it, the server has deleted or lost messages.
+ * Returns the requests of a poll. If `isServerKnown` is false, they also ask each room for the last change
+ * that we know. If the response lacks it, the server has deleted or lost messages.
  */
 export function makeSubrequestInfo(
   serverUrl: string,

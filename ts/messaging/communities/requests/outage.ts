@@ -10,8 +10,8 @@ const RETRIES = 4;
 const PATIENCE = 15 * DURATION.SECONDS;
 
 /**
- * Repeats a failed request, since the server may be restarting. A restart takes only seconds, and no other
- * server has the room. Doesn't repeat the request if the server has refused it or there is no network.
+ * Repeats a failed request, because the server may be restarting, which takes only seconds. Doesn't repeat it
+ * if the server has refused it or there is no network.
  */
 export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
   const start = performance.now();

@@ -35,8 +35,8 @@ async function getOurOpenGroupHeaders(
 }
 
 /**
- * Returns the stored rooms with these ids, without those that we have not joined. Returns null if no room is
- * left, or if the rooms are stored with different keys of the server.
+ * Returns those of the given rooms that we have joined. Returns null if there are none, or if they are stored
+ * with different keys of the server.
  */
 function getAllValidRoomInfos(serverUrl: string, roomIds: Set<string>): OpenGroupV2Room[] | null {
   const rooms = [...roomIds].flatMap(roomId => {

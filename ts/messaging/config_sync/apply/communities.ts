@@ -23,8 +23,8 @@ const getJoined = () =>
 const LONGEST_PAUSE = DURATION.HOURS;
 
 /**
- * For each community that could not be joined, by conversation id: the timer for the next attempt. Each has
- * its own pause, so that a dead server does not delay the others.
+ * The timers for the next attempts to join communities, by conversation id. Each community has its own, so
+ * that a dead server does not delay the others.
  */
 const nextTries = new Map<string, ReturnType<typeof setTimeout>>();
 
@@ -40,8 +40,8 @@ listen('networkStatusChanged', ({ isOnline }) => {
 
 /**
  * Follows our configuration after a merge: leaves communities that it no longer contains, joins new ones, and
- * updates the priorities of the others. Joining runs in the background, because our other changes and
- * messages must not wait for the servers.
+ * updates the priorities of the others. Doesn't wait until new ones are joined, because their servers may be
+ * slow.
  */
 export async function handleCommunitiesUpdate(): Promise<void> {
   const communities = await readCommunities();
@@ -89,8 +89,8 @@ async function leave(convos: ConversationModel[]): Promise<void> {
 }
 
 /**
- * Returns false if another device has left the community. If our configuration lacks the community only
- * because the application ended just after joining it, adds it there and returns true.
+ * Returns false if another device has left the community. Our configuration may also lack it because the
+ * application ended just after joining it. In that case, adds it there and returns true.
  */
 async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   const record = await makeCommunityRecord(convo);

@@ -1,7 +1,6 @@
 /**
- * Applies the contacts of our configuration to their conversations. Before changing a conversation, waits
- * until it is saved and reads its contact again. Otherwise this would undo what the user is changing on this
- * device.
+ * Applies the contacts of our configuration to their conversations. The user may be changing a conversation
+ * at the same time. So before changing it, wait until it is saved, and read its contact again.
  */
 
 import chunk from 'lodash/chunk.js';
@@ -126,8 +125,8 @@ async function keepUsedChat(convo: ConversationModel, deletedAtSeconds: number):
 }
 
 /**
- * Returns false if another device has deleted the contact. If our configuration lacks the contact only
- * because the application ended just after adding it, adds it there and returns true.
+ * Returns false if another device has deleted the contact. Our configuration may also lack it because the
+ * application ended just after adding it. In that case, adds it there and returns true.
  */
 async function isStillContact(convo: ConversationModel): Promise<boolean> {
   await readAfterSaves(convo.id, () => ContactsWrapperActions.restore(makeContactRecord(convo)));

@@ -3,9 +3,9 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 
 /**
- * Pins, unpins or hides a conversation like another device did. Waits for pending saves, then calls `read` to
- * get the conversation's entry in our configuration. Otherwise this would undo what the user is changing on
- * this device.
+ * Pins, unpins or hides a conversation like another device did. `read` returns the conversation's entry in
+ * our configuration. It is called after pending saves, so that a change of the user on this device is not
+ * undone.
  */
 export async function applyPriority(
   convoId: string,

@@ -76,8 +76,8 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
 }
 
 /**
- * Returns true if somebody has written in the chat after another device had deleted it, or if the user has
- * opened it again since. Returns false if the chat was never deleted.
+ * Returns true if the chat was deleted and is in use again: somebody has written in it since, or the user has
+ * opened it.
  */
 export const wasUsedAfter = (convo: ConversationModel, deletedAtSeconds: number): boolean =>
   deletedAtSeconds > 0 && toSeconds(convo.getActiveAt() ?? 0) > deletedAtSeconds;
@@ -160,8 +160,7 @@ async function loadFollowedDeletions(): Promise<void> {
 
 /**
  * Stores which deletions of contacts this device has applied. Call it before a merge. If the application ends
- * before it has applied the merged deletions, the next start compares them with this list and applies the new
- * ones.
+ * right after the merge, the next start can tell which deletions are new, and applies them.
  */
 async function keepFollowedDeletions(): Promise<void> {
   if (Storage.get(FOLLOWED_BEFORE_MERGE_ITEM)) return;

@@ -29,8 +29,8 @@ export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Arr
 }
 
 /**
- * Undoes a destruction that the swarm has not stored. Without this, the next change of the group would be
- * uploaded together with the destruction. `metaDumped` is the group's configuration from before.
+ * Undoes a destruction that the swarm has not stored. Otherwise the group's next change would upload it, too.
+ * `metaDumped` is the group's configuration from before.
  */
 async function restoreGroup(
   groupPk: GroupPubkeyType,

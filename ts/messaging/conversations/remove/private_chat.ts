@@ -1,6 +1,6 @@
 /**
- * Deletes the chat with a person. The database keeps the conversation, but hidden. If the contact is deleted
- * as well, the conversation is reset, as if the person were a stranger.
+ * Deletes the chat with a person. The conversation stays in the database, but hidden. If the contact is
+ * deleted as well, the person is a stranger again.
  */
 import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
@@ -54,8 +54,8 @@ export async function resetContact(convo: ConversationModel): Promise<void> {
 }
 
 /**
- * Removes a contact from our configuration. If the contact is blocked, its entry stays, but contains only the
- * block. Our other devices treat such an entry as a deleted contact.
+ * Removes a contact from our configuration. The entry of a blocked contact stays, but contains only the
+ * block. Our other devices treat it as a deleted contact.
  */
 async function removeContact(convo: ConversationModel): Promise<void> {
   await convo.commit();

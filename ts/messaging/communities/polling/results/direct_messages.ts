@@ -82,9 +82,8 @@ function isLetter(item: Letter | null): item is Letter {
 }
 
 /**
- * Leaves out messages that this device has handled before. They may arrive again because their sender's device
- * did not get the server's answer and has sent them twice, because the server has lost data, or because we have
- * joined the community again. The user may have deleted them since.
+ * Leaves out messages that this device has handled before, because the user may have deleted them since. They
+ * may arrive again, for example after we have joined the community again.
  */
 async function dropHandled(letters: OpenedLetter[]): Promise<OpenedLetter[]> {
   const known = new Set(await Data.getSeenMessagesByHashList(letters.map(getMark)));

@@ -35,9 +35,8 @@ interface Inbox {
 }
 
 /**
- * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` contains the ids of the
- * messages that can't be decrypted now, but may be later. Decrypts one at a time, so that a message that crashes
- * the worker doesn't affect the others.
+ * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` contains the ids of
+ * those that may be decrypted later.
  */
 export async function openLetters(
   letters: Letter[],
@@ -47,6 +46,7 @@ export async function openLetters(
   await getSodiumRenderer();
   const opened: OpenedLetter[] = [];
   const unopened: number[] = [];
+  // One at a time, so that a message that crashes the worker doesn't affect the others.
   for (const letter of letters) {
     try {
       const result = await openLetter(letter, inbox, ourKeys);

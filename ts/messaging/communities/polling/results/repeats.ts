@@ -1,6 +1,6 @@
 /**
- * If the response to a post gets lost, the author's device sends the post again, and the server has it twice
- * with different ids. Only the first one counts, even if they arrive in different polls.
+ * Drops repeated posts. If the response to a post gets lost, the author's device sends the post again, and
+ * the server then has it twice, with different ids.
  */
 import type { PostMark } from '../../../../shared/community_records';
 
@@ -11,8 +11,8 @@ import type { PostMark } from '../../../../shared/community_records';
 const REMEMBERED = 50;
 
 /**
- * Drops posts that are copies of earlier ones, and returns the others as `fresh`. `getMark` has to return the
- * same text for a post and its copy. Store the returned `marks`, and pass them as `known` next time.
+ * Returns the posts without copies of earlier ones, as `fresh`. `getMark` has to return the same text for a
+ * post and its copy. Store the returned `marks`, and pass them as `known` next time.
  */
 export function dropRepeats<Post extends { id: number }>(
   posts: Post[],

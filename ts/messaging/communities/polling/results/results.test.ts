@@ -206,8 +206,8 @@ test('does not bring back messages that the user has deleted when a room is fetc
   const { messages } = await StoredMessages.getMessagesByConversation(findSender());
   const ofChat = messages.filter(message => message.get('body') === 'unwanted');
   await Data.removeMessagesByIds([...ofRoom, ...ofChat.map(({ id }) => id)]);
-  // The first poll after a start asks again for the last change that we know. An empty response shows that
-  // the server has deleted its old posts, so the room is fetched from the beginning.
+  // The response lacks even the last change that we know, so the server has deleted its old posts. The next
+  // poll has to fetch the room from the beginning.
   await answer([], 16);
   expect(makeSubrequestInfo(SERVER, new Set(['lounge']))[2]).toMatchObject({
     messages: { sinceSeqNo: undefined },

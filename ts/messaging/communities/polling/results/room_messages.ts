@@ -56,8 +56,8 @@ export async function handleMessagesResponseV4(
     return;
   }
   const { maxMessageFetchedSeqNo: newest = -1, newestPostAt = 0 } = room;
-  // During the request, the user has left the room and joined it again. The response contains only newer
-  // posts, so ignore it: the next poll fetches all posts from the beginning.
+  // During the request, the user has left the room and joined it again. Ignore the response, which contains
+  // only newer posts. The next poll fetches all.
   if (sinceSeqNo !== undefined && newest < 0) return;
   if (body.length === 0) {
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
@@ -116,9 +116,9 @@ export async function handleMessagesResponseV4(
 }
 
 /**
- * Makes the next poll fetch the room and our direct messages from the beginning, because the server no longer
- * has the last change that we have received. Either it has deleted old posts, or it has lost data. After a
- * loss it counts its changes from a lower number, so we would miss new posts until it reaches the old number.
+ * Makes the next poll fetch the room and our direct messages from the beginning. Call it if the server no
+ * longer has the last change that we have received. After a loss of data it uses the numbers of lost changes
+ * again, so we would miss new posts.
  */
 async function startAgain(conversationId: string, serverUrl: string): Promise<void> {
   log.warn(`the server of ${conversationId} has deleted or lost messages`);
@@ -137,8 +137,8 @@ async function startAgain(conversationId: string, serverUrl: string): Promise<vo
 }
 
 /**
- * Returns the number of the last change that the next poll can skip. This is normally the newest change. If
- * posts could not be stored, it is the change before the first of them, so that they are polled again.
+ * Returns the number of the last change that the next poll can skip: the newest one, or the one before the
+ * first post that could not be stored.
  */
 function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   const getChange = ({ seqno }: PolledRow) => seqno ?? 0;
