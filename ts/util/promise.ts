@@ -12,9 +12,8 @@ TaskTimedOutError.prototype.name = 'TaskTimedOutError';
 const running = new Map<string, Promise<unknown>>();
 
 /**
- * Runs `process`, or returns the result of a run with the same name that is already under way. After
- * `timeoutMs` the run rejects with undefined. The next call then starts a new one, even if the old `process`
- * still goes on.
+ * Runs `process`. If a run with this name is already under way, returns its result instead. After `timeoutMs`
+ * the run rejects with undefined, and the next call starts a new one. The old `process` may still go on then.
  */
 export function allowOnlyOneAtATime<T>(
   name: string,

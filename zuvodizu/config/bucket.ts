@@ -142,9 +142,8 @@ export class Bucket {
   }
 
   /**
-   * Uploads the bucket again with the next push, even if it has not changed. Clears `holders`, because a push
-   * deletes the messages listed there. If the bucket has not changed, its new message has the same hash as
-   * the old one, and would be deleted, too.
+   * Uploads the bucket again with the next push, even if it has not changed. Its new message may then have
+   * the same hash as the old one. So clear `holders`, because the push deletes the messages listed there.
    */
   pushAgain(isRetry: boolean): void {
     this.holders = [];

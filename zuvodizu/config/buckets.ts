@@ -9,7 +9,7 @@ const MAX_BITS = 8;
 
 /**
  * A part of an object's records. The key of each record is hashed to a number from 0 to 255. These numbers
- * are divided into 2^`bits` equal parts. For example, with `bits` 1 and `index` 0 this is the lower half.
+ * are divided into 2^`bits` equal parts. For example, `index` 0 of `bits` 1 means the numbers from 0 to 127.
  */
 export interface Range {
   bits: number;

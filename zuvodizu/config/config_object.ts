@@ -356,13 +356,11 @@ export class ConfigObject {
     );
   }
 
-  /**
-   * Makes the next push contain the buckets again. Clears the list of messages to delete: the new message of
-   * an unchanged bucket has the same hash as the old one, and would be deleted with it.
-   */
+  /** Makes the next push contain the buckets again, even if they have not changed. */
   private pushAgain(buckets: readonly Bucket[], isRetry: boolean): void {
     if (buckets.length > 0 && this.owner.mayPush()) {
       buckets.forEach(bucket => void bucket.pushAgain(isRetry));
+      // Don't delete the old messages. That of an unchanged bucket has the same hash as the new one.
       this.pushes.forgetReplaced();
       this.isChanged = true;
     }

@@ -74,8 +74,8 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
 function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
   const { field: number, value, time, after = 0 } = edit;
   const replaced = findField(old, number);
-  // The new value must win against the old one: the later date wins and, with equal dates, the greater value.
-  // So only a greater value that has its own time may keep the old date.
+  // Devices keep the value with the later date or, if the dates are equal, the greater value. So the new
+  // value needs a later date than the old one, unless it has a time of its own and is greater.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
   // A value with its own time may be older than the record. So if two devices create the same record, the

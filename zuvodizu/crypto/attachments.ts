@@ -29,8 +29,8 @@ export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint
 }
 
 /**
- * Attachments are padded to a multiple of this step, which adds at most a sixteenth to large ones. `size` may
- * include the padding. The step may then be another one, but removing the padding still works.
+ * Attachments are padded to a multiple of this step, which adds at most a sixteenth to large ones. To remove
+ * the padding, the step is computed from the padded size. It may be larger then, which does no harm.
  */
 function paddingStep(size: number): number {
   return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);

@@ -1,7 +1,7 @@
 /**
  * Simulates a random history of an account. Three devices with different clocks add, edit and erase records,
- * and the swarm misses, repeats, loses and expires messages. The expected result follows from which earlier
- * changes a device knew when it made a change.
+ * and the swarm misses, repeats, loses and expires messages. For each change we know which earlier ones the
+ * device knew. The expected result follows from that.
  */
 import { ConfigObject } from '../config/config_object';
 import { findField } from '../config/record';

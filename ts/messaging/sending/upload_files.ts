@@ -103,9 +103,8 @@ async function uploadFiles(message: MessageModel) {
 }
 
 /**
- * Returns the date of an earlier attempt to send this message. If that attempt has arrived, others then
- * recognise the second copy as a duplicate. Returns undefined if there was none, or if the date is too old
- * for a post.
+ * Returns the date of an earlier attempt to send this message, or undefined if it needs a new date. If the
+ * earlier attempt has arrived, others recognise the second copy by its date.
  */
 export function findFirstTime(message: MessageModel): number | undefined {
   const signedAt = message.getSignedAt();

@@ -85,7 +85,7 @@ export async function finishSignUp(
 
 /**
  * Signs up. If that fails, tries to log in: an earlier attempt may have succeeded although its answer was
- * lost. If the user had typed another password then, replaces it.
+ * lost. If that attempt used another password, replaces it by the current one.
  */
 export async function signUpOrIn(
   line: ClaimedLine,

@@ -51,8 +51,8 @@ export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
 }
 
 /**
- * Call this after a failed request. If an outage is known, notes that it is still going on. A single failure
- * does not prove an outage.
+ * Call this after a failed request. If an outage is known, notes that it is still going on. Otherwise does
+ * nothing, since a single failure does not prove an outage.
  */
 export function confirmOutage(): void {
   if (isGone) outageReports += 1;

@@ -1,6 +1,6 @@
 /**
  * The time of the service nodes, which refuse requests that were signed at another time. It is the computer's
- * clock, corrected by the times in the nodes' answers. A single wrong node has no effect.
+ * clock, corrected by the times in the nodes' answers.
  *
  * Until nodes have answered, and again after each jump of the computer's clock, the time is unknown, and
  * `now` returns a guess.

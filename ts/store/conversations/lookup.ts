@@ -20,9 +20,9 @@ type ById = ReadonlyMap<string, ReduxConversationType | undefined>;
 const MOST_CHANGES = 200;
 
 /**
- * All copies share one large map, because copying ten thousand conversations for each new message would be
- * too slow. Each copy also has a small map of its own changes, in which `undefined` marks a removed
- * conversation.
+ * All copies of the lookup share one large map, because copying ten thousand conversations for each new
+ * message would be too slow. Each copy also has a small map of its own changes. There, `undefined` marks a
+ * removed conversation.
  */
 class Lookup implements ConversationLookup {
   readonly #all: ById;

@@ -89,8 +89,8 @@ test('rejects the jobs of a dead worker, and rebuilds its objects for later call
     await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
   setTestCallbacks({ rebuildConfigObjects });
-  // Stores in the worker when a chat was last read, and returns true if the worker accepts this time. It
-  // rejects times in the future, so the result shows whether it knows the error of the computer's clock.
+  // Returns true if the worker accepts this time as the last one at which a chat was read. It rejects times
+  // in the future, so this shows whether it knows that the computer's clock is wrong.
   const readAt = async (lastReadTsMs: number) => {
     await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });
     return (await ConvoInfoVolatileWrapperActions.get1o1(friend))?.lastReadTsMs === lastReadTsMs;

@@ -83,9 +83,8 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
             role="menuitem"
             className={styles.item}
             onClick={() => {
-              // Close the sheet first, which returns the focus to where it was before. When the camera's
-              // dialog closes, it returns the focus there, too. Otherwise it would look for a button of this
-              // sheet, which is gone by then.
+              // When the camera's dialog closes, it returns the focus to the element that had it before. So
+              // close this sheet first, because its buttons will be gone by then.
               flushSync(onClose);
               onClick();
             }}
