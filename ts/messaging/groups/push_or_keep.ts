@@ -28,8 +28,8 @@ export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Pro
 }
 
 /**
- * Uploads our changes of a group, if there are any, before we write to it. People whom we have just invited
- * get the group's new key with this upload, and can't read messages that were encrypted with the older one.
+ * Uploads our changes of a group before we write to it. People whom we have just invited get the group's new
+ * key with this upload, and can't read messages with the older one.
  */
 export async function pushBeforeWriting(groupPk: GroupPubkeyType): Promise<void> {
   const hasChanges = await MetaGroupWrapperActions.needsPush(groupPk).catch(() => false);

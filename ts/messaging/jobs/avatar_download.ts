@@ -22,8 +22,8 @@ import { runners } from './runner';
 
 const QUICK_ATTEMPTS = 3;
 /**
- * How many times the job tries to download a picture. The pauses get longer, so this takes more than a day.
- * It must not give up earlier, because a new picture is announced only once.
+ * How many times the job tries to download a picture. This takes more than a day, since the pauses get
+ * longer. Don't give up earlier: a new picture is announced only once.
  */
 const ATTEMPTS = 7;
 

@@ -4,7 +4,7 @@ import { cutToLimit } from '../receiving/store_message/cut_to_limit';
 
 /**
  * Returns a text that is the same for all copies of a message. It contains only the names and sizes of files,
- * since a message that is sent again may have new addresses and keys.
+ * because a copy may have other addresses and keys for them.
  */
 export function describeContent({
   body,

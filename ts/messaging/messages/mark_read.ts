@@ -4,8 +4,8 @@ import { changeToDisappearingConversationMode } from '../disappearing/rules';
 import type { MessageModel } from './message';
 
 /**
- * Marks a message as read. Returns true if this has started the timer after which the message disappears.
- * Then its copy in our swarm has to expire at the same time. The caller must commit the message.
+ * Marks a message as read, without saving it. Returns true if this has started the timer of a disappearing
+ * message. Its copy in our swarm then has to expire at the same time.
  */
 export function markMessageReadNoCommit(message: MessageModel, readAt: number): boolean {
   if (!message.isUnread()) return false;

@@ -1,6 +1,6 @@
 /**
- * The model of a stored message. Each query builds new models, so several may exist for the same message, and
- * older ones lack later changes. So load the message again after waiting for something.
+ * The model of a stored message. After waiting for something, load the message again: each query builds new
+ * models, and older ones lack later changes.
  */
 import cloneDeep from 'lodash/cloneDeep.js';
 import isEqual from 'lodash/isEqual.js';
@@ -270,9 +270,8 @@ export class MessageModel extends Model<MessageAttributes> {
   }
 
   /**
-   * Saves the message. The first commit stores the whole record. Later ones write only the fields that were
-   * set since, and load those that were changed elsewhere. Resolves to undefined if the message has been
-   * deleted.
+   * Saves the fields that were set since the last commit, and loads those that were changed elsewhere.
+   * Resolves to undefined if the message has been deleted.
    */
   async commit(triggerUIUpdate = true): Promise<string | undefined> {
     if (!this.id) throw new Error('A message always needs an id');

@@ -1,6 +1,6 @@
 /**
  * Changes of the name or picture of a conversation, with a class for each kind of change. Profiles of people
- * have a date, and only newer ones are applied; those of groups and communities have none.
+ * have a date, and only newer ones are applied. Profiles of groups and communities have none.
  */
 import difference from 'lodash/difference.js';
 import { attachmentFolder } from '../../data/attachment_folder';
@@ -85,14 +85,12 @@ export abstract class VessaProfileChanges {
     return SAME_AVATAR;
   }
 
-  /**
-   * Returns true if the new profile is newer than the stored one. Also returns true if neither has a date,
-   * and if our own profile has the same date as before: when two of our devices change it in the same second,
-   * our configuration decides which change counts, and that one is applied here.
-   */
+  /** Returns true if the new profile is newer than the stored one, or if neither has a date. */
   private shouldApplyChange(): boolean {
     if (this.updatedAtSeconds === undefined || !this.convo.isPrivate()) return true;
     const known = this.convo.getProfileUpdatedSeconds();
+    // Two of our devices may change our own profile in the same second. Our configuration has decided which
+    // change counts, so apply that one.
     const isSameAgeTaken = known === 0 || this.convo.isMe();
     return known < this.updatedAtSeconds || (known === this.updatedAtSeconds && isSameAgeTaken);
   }

@@ -1,6 +1,6 @@
 /**
- * Changes the reactions to a message. They are stored in an object with one key for each emoji. Other people
- * choose these keys and could send "__proto__", so look them up in a `Map`, not in the object.
+ * Changes the reactions to a message. They are stored in an object with one key for each emoji. Look them up
+ * in a `Map` instead, because other people choose the keys and could send "__proto__".
  */
 import { PellamService } from '../../../protos';
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';

@@ -10,8 +10,8 @@ import { Reactions } from './reactions';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 
 /**
- * Undoes a reaction that could not be sent. Returns a message with which our other devices undo it as well.
- * Returns undefined for groups, because our other devices receive the group's messages themselves.
+ * Undoes a reaction that could not be sent. Returns a message that undoes it on our other devices, too. In
+ * groups none is needed, because all devices receive the group's messages.
  */
 export async function takeBackReaction({
   device: conversationId,

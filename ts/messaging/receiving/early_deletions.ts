@@ -1,7 +1,7 @@
 /**
  * Stores requests to delete messages that have not arrived yet, so that these are dropped when they arrive. A
- * node may get the request before the message, since nodes copy messages from each other. The list is only
- * kept in memory: the message usually arrives with one of the next polls.
+ * node may return a request before its message. The list is only kept in memory, since the message usually
+ * arrives with one of the next polls.
  */
 import type { BaseDecodedEnvelope } from './envelopes';
 
@@ -12,8 +12,8 @@ const requests = new Set<string>();
 
 /**
  * Stores a request to delete a message that has not arrived yet. `message` is the message's hash or, in
- * direct chats, its date. With `author`, the request only applies to a message that this person has written.
- * Without, it is from an admin of the group, and applies to anybody's message.
+ * direct chats, its date. `author` is the only person whose message the request may delete. Without it, the
+ * request is from an admin of the group, and may delete anybody's message.
  */
 export function noteEarlyDeletion(source: string, message: string | number, author = ''): void {
   requests.add(describe(source, message, author));

@@ -98,8 +98,8 @@ export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
   }
 
   /**
-   * Returns the sender's date. If that is missing or in the future, returns when the network stored the
-   * message. Otherwise the message would always stay above or below all others.
+   * Returns the sender's date. If it is missing or in the future, returns when the network stored the message
+   * instead.
    */
   override getOrderTimeMs(): number {
     const { storedAtMs } = this.swarmOrigin;

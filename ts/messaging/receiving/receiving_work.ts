@@ -1,7 +1,6 @@
 /**
  * Keeps track of work for received messages that has not ended yet, such as storing them. Polls do not wait
- * for it, but some callers do: a message counts as received only after it is stored, and a deletion must find
- * its message in the database.
+ * for it. Deletions do, for example, because they have to find their message in the database.
  */
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';

@@ -1,7 +1,7 @@
 /**
- * Sends stored messages that have not reached the `MessageQueue` yet, because there was no network or the
+ * Sends stored messages that have not reached the `MessageQueue`, because there was no network or the
  * application ended. If they are older than an hour, marks them as failed instead, since the user may have
- * forgotten them. Messages that have reached the queue are resumed by the queue.
+ * forgotten them.
  */
 import partition from 'lodash/partition.js';
 import sortBy from 'lodash/sortBy.js';
@@ -31,9 +31,9 @@ const FIRST_CHECK = 30 * DURATION.DAYS;
 const MARGIN = DURATION.DAYS;
 
 /**
- * The ids of the messages that wait for the network, each with the state of the clock when it began to wait.
- * If the clock was wrong, the time of the message is corrected before it is sent. Undefined for messages from
- * before the last restart.
+ * The ids of the messages that wait for the network, each with the state of the clock when the wait began. If
+ * the clock was wrong, this is needed to correct the message's time. Undefined if the application has
+ * restarted since.
  */
 const waiting = new Map<string, ClockReading | undefined>();
 let interrupted: string[] = [];
@@ -112,8 +112,8 @@ async function sendWaiting(): Promise<void> {
   const clocks = new Map(waiting);
   waiting.clear();
   const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
-  // Send them in the order in which they were written. `waiting` may have another order: if the network
-  // breaks off while a message is being sent, this message is added after newer ones.
+  // Send them in the order in which they were written. In `waiting`, a message comes after newer ones if the
+  // network broke off while it was being sent.
   for (const message of sortBy(messages, one => one.getSentAt())) {
     try {
       await sendIfRecent(message, clocks.get(message.id));

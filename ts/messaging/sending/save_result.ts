@@ -100,9 +100,9 @@ async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown):
 }
 
 /**
- * Marks a message in a community as sent. Sends no copy to our other devices, because they read the community
- * themselves. If the message was posted more than once, keeps the lowest server id, since the answers may
- * arrive in any order.
+ * Marks a message in a community as sent. If it was posted more than once, keeps the lowest server id,
+ * because others only see the first copy. Our other devices need no copy, since they read the community
+ * themselves.
  */
 async function handlePublicMessageSentSuccess(
   dbMessageIdentifier: string,
@@ -139,8 +139,8 @@ async function handlePublicMessageSentFailure(
 }
 
 /**
- * Returns the stored message. Returns undefined if `device` is our own account and only got a copy: the
- * result of sending the copy must not overwrite that of the message itself.
+ * Returns the stored message. Returns undefined for the sync copy that went to our other devices: its result
+ * must not overwrite that of the message itself.
  */
 async function findMessage({
   device,

@@ -17,8 +17,8 @@ import { type Batch, type StoredOnSwarm, storeOnNode } from './store_on_node';
 
 /**
  * Sends the requests to one node after another, until a node accepts the first request. Saves the result of
- * each message. Returns the results in the order of the requests, or null if no node has accepted the first
- * one. A `sequence` ends at the first failure, and then returns fewer results.
+ * each message. Returns the node's results, or null if no node has accepted the first request. A `sequence`
+ * ends at the first failure, so it may have fewer results than requests.
  */
 export async function sendEncryptedDataToSnode(
   batch: Omit<Batch, 'timeoutMs'>,

@@ -65,8 +65,8 @@ export interface OutgoingMessageRequest {
 }
 
 /**
- * Sends what the user has written. Resolves when the message is stored and queued. The result of sending is
- * saved in its status. The application does not close before the message is stored.
+ * Sends what the user has written. Resolves when the message is stored and queued. Whether it was sent shows
+ * later in its status.
  */
 export function sendMessage(
   convo: ConversationModel,
@@ -96,8 +96,8 @@ async function storeAndQueue(
 }
 
 /**
- * One queue for each conversation. Without it, a text would overtake an earlier message whose file is still
- * being uploaded. `MessageQueue` can't prevent that, because it gets messages only after the upload.
+ * One queue for each conversation, so that a text does not overtake an earlier message whose file is still
+ * being uploaded. `MessageQueue` can't prevent that: it gets messages only after the upload.
  */
 const sendingQueues = new JobQueues();
 

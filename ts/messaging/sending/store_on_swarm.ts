@@ -11,9 +11,8 @@ import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
 import { type StoredOnSwarm, storeOnNode } from './store_on_node';
 
 /**
- * Sends one message to the swarm of its receiver. Throws if all attempts fail. If our clock was wrong when
- * the message was written, corrects its time first, unless the message may have arrived already. Returns the
- * message as it was sent.
+ * Sends one message to the swarm of its receiver. Throws if all attempts fail. Returns the message as it was
+ * sent: its time is corrected first if our clock was wrong when it was written.
  */
 export async function storeOnSwarm(
   message: RawMessage,

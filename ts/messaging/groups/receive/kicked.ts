@@ -46,11 +46,11 @@ async function handleZuvOdizuKickedMessage({
   }
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
+  // If we have a newer key than the removal names, we were normally invited again, and the removal is outdated.
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
-  // If we have a newer key of the group than the removal names, we were normally invited again, and the
-  // removal is outdated. There is one exception: if one admin has removed us while another made us an admin,
-  // we can read the newer keys, too. Then the list of members doesn't contain us, and the removal counts.
+  // One admin may have removed us while another made us an admin. We then have newer keys, too, but the list
+  // of members doesn't contain us, and the removal counts.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

@@ -133,9 +133,8 @@ const deleteFromSwarm = (conversation: ConversationModel, messages: MessageModel
   runWithPatience(signal => deleteMessagesFromSwarmOnly(conversation, messages, signal));
 
 /**
- * Returns the messages in their current state. A message that shows as failed may still have arrived.
- * Deleting it needs its hash or server id, which only polling can find. So if there are such messages, polls
- * first, with `fetchMessages`.
+ * Returns the messages in their current state. If some show as failed but may have arrived, polls first with
+ * `fetchMessages`. Only polling can find their hash or server id, without which they can't be deleted.
  */
 async function findUnconfirmed(
   messages: MessageModel[],

@@ -6,9 +6,8 @@ import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../message';
 
 /**
- * Deletes messages from the network: those of a group from the group's swarm, all others only from our own
- * swarm, since we can't delete from the swarms of other people. Returns false if that has failed. Ignores
- * messages without a hash, since nodes find a message by its hash. `signal` stops the attempts.
+ * Deletes messages of a group from the group's swarm, and other messages from our own swarm. We can't delete
+ * from the swarms of other people. Returns false if that has failed. Ignores messages without a hash.
  */
 export async function deleteMessagesFromSwarmOnly(
   conversation: ConversationModel,

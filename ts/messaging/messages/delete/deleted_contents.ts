@@ -1,8 +1,7 @@
 /**
- * Hashes of the content of deleted messages. With them we recognise a deleted message that arrives again, and
- * don't store it. Its author and date are not enough for that, since the author may have sent another message
- * in the same millisecond. The hashes are only kept in memory, so that nothing of a deleted message is left
- * on the disk.
+ * Recognises deleted messages that arrive again, by the hashes of their contents. Author and date are not
+ * enough: the author may have sent another message in the same millisecond. The hashes are only kept in
+ * memory, so that nothing of a deleted message is left on the disk.
  */
 import { getSodiumRenderer } from '../../../identity';
 import { describeContent } from '../describe_content';
@@ -18,8 +17,8 @@ export async function noteDeletedContent(message: MessageModel): Promise<void> {
 }
 
 /**
- * Returns true if a message with this content may be a copy of the deleted message. `content` is a result of
- * `describeContent`. Always returns true for messages that were deleted before the application started.
+ * Returns true if a message with this content (see `describeContent`) may be a copy of the deleted message.
+ * This is unknown for messages that were deleted before the application started, so they count as well.
  */
 export async function mayBeCopyOfDeleted(deletedId: string, content: string): Promise<boolean> {
   const known = hashes.get(deletedId);

@@ -4,8 +4,8 @@ import type { MessageModel } from '../message';
 import { StoredMessages } from '../stored_messages';
 
 /**
- * Removes unsent messages from the sending queue. If one is already being sent, waits for the result, which
- * tells where the message has to be deleted. Returns all messages in their current state.
+ * Removes unsent messages from the sending queue, and waits if one is already being sent. Returns all
+ * messages in their current state, which tells where they have to be deleted.
  */
 export async function withdrawMessages(selected: MessageModel[]): Promise<{
   messages: MessageModel[];

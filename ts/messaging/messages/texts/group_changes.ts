@@ -72,8 +72,8 @@ export function getPromotedGroupUpdateChangeStr(promoted: string[]): TokenRecord
 }
 
 /**
- * Returns the text about new members. `status` is the status of the notice if it is ours. Until the notice
- * has been sent, the text says that the invitations are being sent.
+ * Returns the text about new members. `status` is only set for our own notices. Until such a notice has been
+ * sent, the text says that the invitations are being sent.
  */
 export function getJoinedGroupUpdateChangeStr(
   joined: string[],

@@ -1,6 +1,6 @@
 /**
- * The latest messages that were dropped because their author is blocked. If another device of ours has unblocked
- * the author, this device learns of it some time later, and then has to handle what was sent since.
+ * Keeps the latest messages of blocked people in memory. If the user unblocks somebody on another device,
+ * this device learns of it later, and then handles what was sent since.
  */
 import partition from 'lodash/partition.js';
 import { DURATION } from '../../../util/constants';

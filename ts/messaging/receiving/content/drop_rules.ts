@@ -28,9 +28,8 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * After the user has cleared a group, older messages that arrive late are dropped. But if the network
- * received a message later than this after the newest cleared one, the user can't have seen it, and it is
- * kept.
+ * After the user has cleared a group, older messages are dropped. But a message is kept if the network
+ * received it later than this after the newest cleared one: the user can't have seen it.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 
@@ -94,9 +93,8 @@ export async function dropIncomingGroupMessage(
 }
 
 /**
- * Returns true if the message says that a member has left the group or has answered an invitation. Such
- * messages are handled even if the group was cleared after they were sent, since admins need them to update
- * the list of members.
+ * Returns true if the message says that a member has left the group or has answered an invitation. Admins
+ * need it to update the list of members, even if the group was cleared after it was sent.
  */
 function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};

@@ -10,8 +10,8 @@ import { ReadReceipts } from '../read_receipts';
 import { runAfterReceiving } from '../receiving_work';
 
 /**
- * Marks the messages that are listed in a read receipt as read. Ignores the receipt if the user has switched
- * read receipts off, since the setting applies to both directions.
+ * Marks the messages that a read receipt lists as read. If the user has switched read receipts off, ignores
+ * those of others, too.
  */
 export function handleReceiptMessage(
   { source, sentAtMs: readAt }: BaseDecodedEnvelope,

@@ -16,10 +16,9 @@ import { runAfterReceiving } from '../receiving_work';
 const carriedOut = new Set<number>();
 
 /**
- * Marks deletion requests that this device has sent as done. Polling also returns them, and they are then
- * ignored. A request names a message only by its time, so it could otherwise delete another message that a
- * second device of ours has written in the same millisecond. Don't call this if a copy of the deleted message
- * may still arrive.
+ * Makes this device ignore its own deletion requests when polling returns them. They name a message only by
+ * its time, so they could delete another one from the same millisecond. Don't call this if a copy of the
+ * deleted message may still arrive.
  */
 export function noteCarriedOut(requests: UnsendMessage[]): void {
   for (const { createAtNetworkTimestamp } of requests) carriedOut.add(createAtNetworkTimestamp);

@@ -1,6 +1,6 @@
 /**
- * Marks a group as expired if its swarm has no configuration of it any more. Swarms delete configuration that
- * no device renews, and without it the group can't be used.
+ * Marks a group as expired if its swarm has lost the group's configuration. This happens when no device
+ * renews it. The group can't be used any more.
  */
 import { SnodePool } from '../../../network/nodes/snode_pool';
 import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
@@ -18,9 +18,9 @@ import { swarmProgress } from './swarm_progress';
 export type ConfigState = 'stored' | 'missing' | 'unknown';
 
 /**
- * Returns whether a node still has the group's configuration. `positions` are the last items that we had
- * fetched from the node. It returns only newer items, so an empty response doesn't mean that the
- * configuration is gone.
+ * Returns whether a node still has the group's configuration. The node returns only items that are newer than
+ * `positions`, the last ones that we have fetched. So an empty response doesn't mean that the configuration
+ * is gone.
  */
 export function readConfigState(
   positions: NamespaceAndLastHash[],

@@ -19,8 +19,8 @@ import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_it
 const CALLER = '[pollOnceForOurDisplayName]';
 
 /**
- * Resolves to our display name, and rejects if no node has it. Does not store the name. Call it before the
- * user's configuration is loaded, since it uses the same configuration object and frees it.
+ * Resolves to our display name, without storing it. Rejects if no node has it. Call it before the user's
+ * configuration is loaded, because it uses the same configuration object and frees it.
  */
 export async function pollOnceForOurDisplayName(signal?: AbortSignal): Promise<string> {
   const failIfAborted = (when: string) => {

@@ -189,8 +189,8 @@ async function handleGroupItems(
 }
 
 /**
- * Saves the hashes and the cursors of a poll once its messages are stored. If the application crashes before,
- * the messages are fetched again. Until then, the hashes are only held in memory.
+ * Waits until the messages of a poll are stored, then saves their hashes and the cursors. If the application
+ * crashes before that, the messages are fetched again.
  */
 async function saveWhenStored(
   key: string,

@@ -17,8 +17,8 @@ import { logTrace } from './log_trace';
 import type { RetrievedMessage } from './retrieved_items';
 
 /**
- * How many messages are decrypted at once. A larger number would delay the first messages. A smaller one
- * would slow down storing, since each chat stores the messages that arrive together in one go.
+ * How many messages are decrypted at once. With more, the first messages would appear later. With fewer,
+ * storing would be slower, because each chat stores the messages that arrive together in one go.
  */
 const DECRYPTED_AT_ONCE = 100;
 
@@ -35,9 +35,8 @@ export interface Received {
 }
 
 /**
- * Decrypts and handles the messages, and returns those that need not be fetched again. Messages that can't be
- * decrypted are fetched again, because a node may have garbled them and another one may return them intact.
- * While a group's keys are missing, none of its messages is handled.
+ * Decrypts and handles the messages. Returns those that need not be fetched again. Messages that can't be
+ * decrypted are not among them: a node may have garbled them, or the keys of their group are still missing.
  */
 export async function receiveMessages(
   swarmPublicKey: string,
@@ -73,8 +72,8 @@ export async function receiveMessages(
 
 /**
  * Returns true for messages that refer to other messages, such as deletions and reactions. They are handled
- * last. The order of their dates is not enough: the nodes' clocks differ, so a message may have a later date
- * than its own deletion.
+ * last. Their dates are no help: the nodes' clocks differ, so a deletion may have an earlier date than its
+ * message.
  */
 function refersToOthers({ contentPlaintextUnpadded }: DecryptedMessage): boolean {
   try {

@@ -37,10 +37,9 @@ export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedM
 }
 
 /**
- * Merges the answers of several nodes, and removes duplicates. Sorts the items by namespace and then by the
- * time when the swarm stored them, so that a message comes before its deletion and reactions. If nodes return
- * different data under the same hash, one of them is lying. Both versions are kept, since only the genuine
- * one can be decrypted.
+ * Merges the answers of several nodes, without duplicates. Sorts the items by namespace and time, so that a
+ * message comes before its deletion. If nodes return different data under the same hash, keeps both, because
+ * only the genuine one can be decrypted.
  */
 export function mergeMultipleRetrieveResults(
   namespaces: SnodeNamespaces[],

@@ -47,8 +47,8 @@ interface EncryptedForMany {
 }
 
 /**
- * Decrypts a message that was encrypted for several people. Its key depends on the purpose of the message
- * (the domain), so this tries all known purposes. Returns null if the message is not for us.
+ * Decrypts a message that was encrypted for several people. Tries all known purposes (domains), because the
+ * key depends on the purpose. Returns null if the message is not for us.
  */
 async function multiDecryptAnyEncryptionDomain(
   message: EncryptedForMany,

@@ -73,8 +73,8 @@ class SwarmProgress {
     pubkey: string,
   ): Promise<Item[]> {
     if (items.length === 0) return [];
-    // Copy the hashes of the messages that are being stored before reading the database. In the other order,
-    // a message that is stored in the meantime would be missing in both.
+    // First copy the hashes of the messages that are being stored, then read the database. In the other
+    // order, a message that is stored in between would be missing in both.
     const seen = new Set(this.hashesUnderWay.get(pubkey));
     for (const hash of await Data.getSeenMessagesByHashList(items.map(item => item.hash))) {
       seen.add(hash);

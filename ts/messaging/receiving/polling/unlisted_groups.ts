@@ -8,8 +8,8 @@ import { deleteGroup } from '../../conversations/remove/group';
 import { getSwarmPollingInstance } from './swarm_poller';
 
 /**
- * Removes a group if our configuration no longer lists it. Call it after a poll of the group. Returns true if
- * the group has been removed; then the results of the poll must be discarded.
+ * Removes a group if our configuration no longer lists it. Call it after a poll of the group. If it returns
+ * true, the group is gone, and the results of the poll have to be discarded.
  */
 export async function shouldLeaveNotPolledGroup(groupPk: GroupPubkeyType): Promise<boolean> {
   if (await UserGroupsWrapperActions.getGroup(groupPk)) return false;

@@ -1,6 +1,6 @@
 /**
- * When somebody writes to us for the first time, their message may accept our message request or our
- * invitation to a group, or it may itself be a message request.
+ * Handles what the first message of a person means: it may accept our message request or our invitation to a
+ * group, or be a message request itself.
  */
 
 import { SettingsKey } from '../../../data/settings_key';
@@ -37,9 +37,8 @@ export async function noteAcceptance(
 }
 
 /**
- * Notifies the user of a new message request, but only once. `stored` are the messages that have just
- * arrived. Later messages of the same person don't notify, and don't show the banner again if the user has
- * hidden it.
+ * Notifies the user of a new message request, but not of later messages of the same person. `stored` are the
+ * messages that have just arrived.
  */
 export async function announceNewRequest(
   convo: ConversationModel,

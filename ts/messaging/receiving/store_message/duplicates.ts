@@ -10,8 +10,8 @@ import type { Arrival } from './arrival';
 import { completeUnansweredMessage, completeUnansweredPosts } from './unanswered_messages';
 
 /**
- * Drops messages that are stored already. In direct chats and groups these have the same author, time and
- * content. The time alone is not enough, since two devices of one account may write in the same millisecond.
+ * Drops messages that are stored already. In direct chats and groups, these have the same author, time and
+ * content. Don't leave out the content: two devices of one account may write in the same millisecond.
  */
 export async function dropDuplicates(
   convo: ConversationModel,

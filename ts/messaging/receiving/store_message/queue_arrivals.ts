@@ -1,6 +1,6 @@
 /**
  * Each conversation stores its messages in its own queue, in the order of their arrival. Messages that arrive
- * together are stored together, since thousands may be waiting after a long absence.
+ * together are stored in one go, because there may be thousands after a long absence.
  */
 import { Data } from '../../../data/data';
 import { sleepFor } from '../../../util/promise';

@@ -1,7 +1,6 @@
 /**
  * Sometimes a server or node stores our message, but its confirmation never reaches us. The message then
- * shows as failed, although others can read it. Once a poll returns the message, it is marked as sent. If we
- * had sent a post twice, it also gets the server id of the first copy, the only one that others see.
+ * shows as failed, although others can read it. This file marks it as sent once a poll returns it.
  */
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
@@ -52,8 +51,8 @@ export async function completeUnansweredPosts(
 }
 
 /**
- * Marks our message to a group or to ourselves as sent if a poll returns it although no node has confirmed
- * it. Also stores the hash from the poll, without which the message can't be deleted for everyone.
+ * Marks our message to a group or to ourselves as sent, because a poll has returned it although no node had
+ * confirmed it. Also stores its hash, without which it can't be deleted for everyone.
  */
 export async function completeUnansweredMessage(
   convo: ConversationModel,

@@ -8,8 +8,8 @@ import {
 import { messageHasVisibleContent } from '../data_messages/clean';
 
 /**
- * Returns true if only a newer version can decrypt this message. Works only for messages from our own swarm:
- * those that this version can read never begin with a zero byte.
+ * Returns true if only a newer version can decrypt this message. Call it only for messages from our own
+ * swarm: there, messages that this version can read never begin with a zero byte.
  */
 export function isNewerFormatData(rawData: Uint8Array): boolean {
   return rawData[0] === 0;

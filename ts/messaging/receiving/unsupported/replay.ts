@@ -121,14 +121,14 @@ async function decrypt({ swarm_public_key, data }: UnsupportedMessageRow) {
 
 /**
  * Deletes the notice that is shown in place of an unreadable message. Returns true if the user had read the
- * notice. Normally, deleting a notice also deletes its unreadable message. To prevent that, removes the link
- * between them first.
+ * notice.
  */
 async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
   const placeholder = (await findMessages(row.sender, row.sent_timestamp_ms)).find(message =>
     message.isUnsupportedMessage(),
   );
   if (!placeholder) return false;
+  // Remove the link between the two. Otherwise the unreadable message would be deleted with its notice.
   await UnsupportedMessageData.setUnsupportedMessagePlaceholder(row.hash, null);
   const convo = placeholder.getConversation();
   await (convo ? removeMessage(convo, placeholder.id) : Data.removeMessage(placeholder.id));

@@ -24,10 +24,8 @@ export function correctTime(message: RawMessage): RawMessage {
 }
 
 /**
- * Changes the time of a group message to the current time if the members would otherwise ignore or delete the
- * message as an old one. They do that if, since the message was written, an admin has cleared the group, or
- * we were removed and invited again. In the second case, a message that may have arrived keeps its time, so
- * that members recognise the copy.
+ * Changes the time of a group message to the current time if members would drop the message as an old one.
+ * They do so if an admin has cleared the group since it was written, or if we were removed and invited again.
  */
 export async function dateAfterCutOff(
   message: RawMessage,
@@ -35,6 +33,8 @@ export async function dateAfterCutOff(
 ): Promise<RawMessage> {
   const { device, networkTimestampCreated } = message;
   if (!PubKey.is03Pubkey(device)) return message;
+  // After a new invitation, a message that may have arrived keeps its time, so that members recognise the
+  // copy.
   const invitedAt = mayHaveArrived ? 0 : await getInvitedAt(device);
   const isNewer = networkTimestampCreated > Math.max(await getCutOff(device), invitedAt);
   return isNewer ? message : changeTime(message, NetworkTime.now());

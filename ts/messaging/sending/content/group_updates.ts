@@ -184,8 +184,8 @@ interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
  */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
   /**
-   * This device also handles the request itself when polling returns it. Some of the messages may arrive here
-   * only later, or the application may end before it has deleted them here.
+   * This device handles the request as well, when polling returns it. Some of the messages may have arrived
+   * here only later, or the application may have ended before deleting them.
    */
   override readonly isForUsToo = true;
 

@@ -16,8 +16,7 @@ export interface RawMessage {
   networkTimestampCreated: number;
   /**
    * The state of the clock when `networkTimestampCreated` was calculated. If the clock was wrong,
-   * `correctTime` uses this to correct the message's time. Undefined if the message was written before the
-   * last restart.
+   * `correctTime` needs it to correct the message's time. Undefined if the application has restarted since.
    */
   clock?: ClockReading;
   /** If true, this device also handles the message when polling returns it. */

@@ -1,7 +1,6 @@
 /**
- * Sends all messages. Messages to the same receiver are sent in order, and are persisted until they have
- * arrived or failed. The result is saved in the status of the stored message; a failed sending does not
- * throw.
+ * Sends all messages. Those to the same receiver are sent in order, and are persisted until they have arrived
+ * or failed. A failed sending does not throw: the result is saved in the status of the stored message.
  */
 import { UserUtils } from '../../../identity/user';
 import { isNetworkOnline } from '../../../network/onions/network_status';

@@ -46,7 +46,7 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
 }
 
 /**
- * Returns true if the message needn't be sent any more, because the user has deleted it. Our other devices
+ * Returns true if the user has deleted the message, so that it needn't be sent any more. Our other devices
  * still get their copy, unless the message was deleted for everyone or has expired.
  */
 export async function wasDeleted({
@@ -80,9 +80,8 @@ export function isSameReaction(one: RawMessage, other: RawMessage): boolean {
 }
 
 /**
- * Returns true for messages whose failure the user would not notice: actions that the screens already show as
- * done, and copies for our other devices. A failed text is visible, so the user decides whether to send it
- * again.
+ * Returns true for messages whose failure the user would not notice, such as a reaction, which already shows
+ * as done. A failed text is visible, so the user decides whether to send it again.
  */
 function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
   const { unsendRequest, messageRequestResponse, receiptMessage, dataMessage } =
@@ -101,7 +100,7 @@ function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
 
 /**
  * Throws if the receiver must not get the message any more. Blocked contacts still get deletions and the end
- * of calls. The message that accepts a message request is not sent if the user has deleted the chat since.
+ * of calls.
  */
 function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   const { unsendRequest, callMessage, messageRequestResponse } =

@@ -11,7 +11,7 @@ import { ConvoHub } from '../../../conversations/registry';
 import { readPastTime } from '../../../receiving/content/drop_rules';
 
 /**
- * An invitation still counts if it was sent up to this long before we deleted the group: the device that
+ * An invitation still counts if we deleted the group up to this long after it was sent. The device that
  * deleted the group may not have received the invitation yet.
  */
 const TOLERANCE = 5 * DURATION.SECONDS;
@@ -50,7 +50,7 @@ export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean>
 
 /**
  * Builds the group's entry in our configuration, without saving it. If we had been removed from the group,
- * the invitation is treated like a first one: the user has to accept it, unless a contact has sent it.
+ * the user has to accept the invitation again, unless a contact has sent it.
  */
 export async function getInitializedGroupObject(
   { groupPk, groupName, author, sentAt }: Arrival,
