@@ -45,8 +45,7 @@ export function prepare({ forTests = false } = {}) {
     buildDatabaseBinding,
     process.version,
   );
-  // If the generated schema was deleted, also delete its stamp (see `runWhenChanged`), so that the next line
-  // generates it again.
+  // If the generated schema was deleted, also delete its stamp, so that `runWhenChanged` generates it again.
   if (!existsSync(SCHEMA)) rmSync(getStampFile('wire schema'), { force: true });
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
   unlock();

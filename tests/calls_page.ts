@@ -15,7 +15,7 @@ navigator.mediaDevices.getUserMedia = async constraints => {
   return stream;
 };
 
-/** Counts how often connections got a description or a network address of the other side. */
+/** Counts how often a WebRTC connection was given the description or a network address of the other side. */
 let remoteDataCount = 0;
 for (const name of ['setRemoteDescription', 'addIceCandidate'] as const) {
   const act = RTCPeerConnection.prototype[name] as (...args: unknown[]) => Promise<void>;

@@ -56,7 +56,7 @@ test('starts light and blue, and shows a chosen dark theme from the first frame 
   expect(await readItem('settingsTheme')).toBe('ocean-dark');
   await expect.poll(() => readLastFrame(page)).toContain('rgb(26, 28, 40');
   const frames = await page.evaluate(() => window.seen);
-  // Frames are black until the theme is known.
+  // The window is black until the theme is known.
   for (const frame of frames) expect(frame).toMatch(/^rgb\((0, 0, 0|26, 28, 40) \| dark/);
 });
 

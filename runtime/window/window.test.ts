@@ -137,7 +137,7 @@ test('a window stays open and works if `canClose` returns false', async () => {
   await Promise.all([waitForLoad(), window.call('run', 'setTimeout(() => location.reload())')]);
   expect(questions).toBe(1);
 
-  // After a link that was refused, closing the window still calls `canClose`.
+  // The window refuses to open other sites. After such an attempt, closing it must still call `canClose`.
   const session = await page!.context().newCDPSession(page!);
   await session.send('Page.enable');
   const stopped = new Promise(resolve => session.once('Page.frameStoppedLoading', resolve));

@@ -4,7 +4,7 @@ import type { OwnContract } from '../channel/own_contract';
 import { findMisspellings } from './spell_checker';
 import type { AppWindow } from './window';
 
-/** Handles the calls and notices of pages about their windows. */
+/** Handles what pages ask or report about their own windows, such as a new zoom or size. */
 export function serveWindows<C extends Contract>(
   handlers: MainHandlers<OwnContract, AppWindow<C>>,
 ): void {

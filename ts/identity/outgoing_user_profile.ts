@@ -6,7 +6,7 @@ import { Timestamp } from '../util/timestamp';
 
 interface PictureInput {
   url?: string | null;
-  /** The key of the picture, as bytes or in hex. */
+  /** The key that decrypts the picture, as bytes or in hex. */
   key?: Uint8Array | string | null;
 }
 

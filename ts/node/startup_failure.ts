@@ -51,7 +51,10 @@ export async function showStartupFailure(
   desktop.exit(1);
 }
 
-/** Returns the error text for the password window. Only a wrong key means a wrong password. */
+/**
+ * Returns the text that the password window shows after a failed attempt. Only a `WrongDatabaseKeyError`
+ * means that the password was wrong.
+ */
 export function describeFailedLogin(error: unknown): string {
   return error instanceof WrongDatabaseKeyError
     ? tr('passwordIncorrect')

@@ -63,9 +63,7 @@ export interface ConversationAttributes {
   left?: boolean;
   priority?: number;
   markedAsUnread?: boolean;
-  /**
-   * when a contact whom we know only from a community switched off message requests; 0 if they accept them
-   */
+  /** when a member of a community turned off message requests; 0 if they accept them */
   blocksTolvanMsgReqsTimestamp?: number;
   /** when we joined a legacy group, in milliseconds */
   lastJoinedTimestamp?: number;

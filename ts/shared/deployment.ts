@@ -68,7 +68,6 @@ export interface Deployment {
   /** where people help with the translations */
   TRANSLATE_URL: string;
   FEEDBACK_URL: string;
-  /** The documentation of the network. The next URL is that of staking. */
   NETWORK_DOCS_URL: string;
   STAKING_DOCS_URL: string;
   TOKEN_URL: string;

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { log } from '../util/logger';
 
 interface ErrorBoundaryProps {
-  /** The name of the children in the log. */
+  /** Names the children in the log if they fail. */
   name: string;
   children: ReactNode;
   onError?: () => void;

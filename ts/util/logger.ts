@@ -60,8 +60,8 @@ function toText(arg: unknown): string {
 }
 
 /**
- * JSON replacer: writes errors with their stack, and only the length of bytes, which are often keys or
- * private content.
+ * JSON replacer: writes errors with their stack. Writes only the length of byte arrays, which are often keys
+ * or private content.
  */
 function describeMember(this: unknown, key: string, value: unknown): unknown {
   // `toJSON` may already have converted `value`, as for buffers of Node.js. The object that contains it still

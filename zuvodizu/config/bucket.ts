@@ -21,7 +21,7 @@ export class Bucket {
   /** Hashes of the stored messages that contain the bucket's records, newest first. */
   holders: string[] = [];
   needsPush = false;
-  /** True once we have merged a stored message that contains records of this bucket. */
+  /** True once a message with records of this bucket was merged from the swarm. */
   hasMerged = false;
   /**
    * True if the swarm may have a message with records of this bucket: one was merged, or a push has begun.

@@ -25,7 +25,7 @@ const EARLIEST = 1;
 const LONG_GAP_DAYS = 25;
 const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
 
-/** The functions and values in which the objects of an account differ from those of a group. */
+/** The functions and values that differ between the configuration objects of accounts and groups. */
 export interface ConfigOwner {
   namespace: number;
   /**

@@ -17,7 +17,7 @@ import {
 import { sizeOfInt, Writer } from './writer';
 
 export class Content {
-  /** The size of all records in bytes. Null until it is needed. */
+  /** The size of all records in bytes. Null after a change, until it is next needed. */
   private size: number | null = null;
   private packed: Uint8Array | null = null;
 

@@ -24,7 +24,7 @@ beforeAll(async () => {
 });
 
 /** Users have messages, keys and dumps of earlier versions, so never change or remove these examples. */
-test('reads messages of all earlier versions', () => {
+test('reads messages that earlier versions have written', () => {
   const incoming = (name: keyof typeof examples) => [
     { envelopePayload: fromHex(examples[name]), messageHash: 'hash' },
   ];
@@ -123,7 +123,7 @@ test('reads groups of earlier versions, both from the dump and from the swarm', 
   expect(fromSwarm.swarmVerifySubAccount(fromHex(examples.credentials))).toBe(true);
 });
 
-test('servers still accept the signatures of earlier versions', () => {
+test('servers still accept requests that earlier versions have signed', () => {
   const request = { groupId: group.groupId, method: 'retrieve', signedText: TEXT };
   const signature = JSON.parse(examples['member request']);
   expect(verifyMemberRequest({ ...request, ...signature, isRevoked: () => false })).toBe(true);

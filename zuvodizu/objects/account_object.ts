@@ -54,7 +54,7 @@ export abstract class AccountObject {
   }
 
   /**
-   * Returns true once the whole stored state was read. Before that, a record may exist even if it is missing
+   * Returns true once everything on the swarm was merged. Until then, records that exist there may be missing
    * here.
    */
   hasMerged(): boolean {

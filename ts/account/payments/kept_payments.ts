@@ -55,8 +55,8 @@ class KeptPayments<Payment extends { created: number }> {
   /** Ids of payments that are being made right now. `resumePayments` must leave them alone. */
   readonly running = new Set<string>();
   /**
-   * When each payment was first stored, by id, as returned by `performance.now()`. Payments from before the
-   * last start are missing.
+   * Maps the id of each payment to the time when it was first stored. The times are from `performance.now()`,
+   * so payments from before the last start are missing.
    */
   readonly firstKeptAt = new Map<string, number>();
 

@@ -199,7 +199,7 @@ async function readStatement(device: Device): Promise<StatementEntry[]> {
   }
 }
 
-/** If the error text asks the user to sign in, the device does so before it next reads the statement. */
+/** If the error text asks for a new sign-in, makes the device sign in before it next reads the statement. */
 function noteIfSignInIsNeeded(device: Device, text: string): void {
   if (/sign in/i.test(text)) device.hasToSignIn = true;
 }

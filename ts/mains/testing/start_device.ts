@@ -30,7 +30,7 @@ export async function startDevice(
   return { folder, ...(await startRemoteProcess<Actions>(module, args)) };
 }
 
-/** Starts one device for each name in `owners`, which maps it to an account number. */
+/** Starts several devices. `owners` maps the name of each device to the number of its test account. */
 export async function startNamedDevices<Name extends string>(
   network: Network,
   owners: Record<Name, number>,

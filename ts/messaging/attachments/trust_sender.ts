@@ -6,7 +6,7 @@ import { StoredMessages } from '../messages/stored_messages';
 import { queueAttachmentDownloads } from './download_queue';
 
 /**
- * How many of the newest messages have their files downloaded at once. The files of older messages are only
+ * The files of this many messages, the newest ones, are downloaded automatically. Those of older messages are
  * downloaded on a click.
  */
 const FETCHED_MESSAGES = 100;

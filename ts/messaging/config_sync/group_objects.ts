@@ -69,8 +69,8 @@ export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
 }
 
 /**
- * Loads all objects again after the worker has crashed. This code must not use an object before it has loaded
- * it: the call would wait for ever.
+ * Loads all configuration objects again after the worker has crashed. This code must not use an object before
+ * it has loaded it: the call would wait until this function ends.
  */
 export async function rebuildConfigObjects(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();
@@ -103,7 +103,7 @@ async function initFromDumps() {
   return { loaded, unlisted };
 }
 
-/** Creates a new dump for each group to which we have access, but whose dump is missing. */
+/** Creates the missing dumps of the groups to which we have access. */
 async function createInitialDumpsMissingForGroups(): Promise<void> {
   const saved = new Set((await getGroupDumps()).map(({ variant }) => variant as string));
   const missing = [...(await getGroupsByKey()).values()].filter(

@@ -27,8 +27,8 @@ import { VessaUtilUserGroups } from './mirrors/user_groups';
 const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
 /**
- * Finds changes that are in the database but not in our configuration, and writes them there. Call it before
- * the first merge.
+ * Adds those changes to our configuration that were only saved in the database. Call it before the first
+ * merge.
  */
 export async function writeMissedEdits(): Promise<void> {
   const convos = new Map(

@@ -1,6 +1,6 @@
 /**
- * Stores how recent our merged configuration is: for each type, the time of the newest configuration message.
- * Deletions in this configuration don't affect chat messages that are newer.
+ * Stores, for each type of configuration, the time of the newest message that we have merged. This
+ * configuration can't tell whether newer chat messages were deleted.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

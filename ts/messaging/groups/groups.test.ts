@@ -62,7 +62,7 @@ test('if a new group cannot be stored on the network, removes it here and report
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('finishes creating a group after an interruption, unless the group was deleted, and keeps its name if it was renamed', async () => {
+test('finishes creating a group after an interruption, without restoring a deleted group or the old name of a renamed one', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -176,7 +176,7 @@ test('ignores that a member has joined or left if an admin has invited or promot
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test('if the change that adds a member cannot be uploaded, invites the member later, and reports no error if the member was removed by then', async () => {
+test('invites a new member later if the change of the group cannot be uploaded, and reports no error if the member has been removed by then', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

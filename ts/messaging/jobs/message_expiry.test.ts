@@ -42,7 +42,7 @@ async function getSwarmExpiry(messageHash: string): Promise<number> {
   return fetchedExpiry;
 }
 
-test('after a device has read a delete-after-read message, it expires at the same time on this device and on our swarm', async () => {
+test('a delete-after-read message that another device has read expires at the same time here and on our swarm', async () => {
   const message = await receive('Burn this');
   const msgIds = [message.id];
   const fetch = () => new FetchMsgExpirySwarm.FetchMsgExpirySwarmJob({ msgIds }).runJob();

@@ -147,7 +147,8 @@ export class NotificationQueue {
     this.shown?.close();
     this.shown = undefined;
     if (!text) return;
-    // No sound for older entries that are shown again because the newest message was read.
+    // Play no sound if an older notification is only shown again, for example because the newest message was
+    // read.
     if (status.shouldPlayNotificationSound && isNew) this.desk.playSound();
     for (const entry of last.isCall ? [last] : entries) this.announced.add(entry);
     this.shown = { text, close: this.desk.show(details, last.conversationId).close };

@@ -36,7 +36,7 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   page.network.faults.clear();
-  // Wait until the copies for our other devices are sent as well.
+  // Wait until the queue is empty. It also contains the copies for our other devices.
   const tryAgain = () => {
     MessageQueue.use().processAllPending();
     return readPending();

@@ -53,8 +53,8 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   const files = [...urls, previewUrl].filter(url => url !== undefined);
   if (files.length > 0 && !(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
-    // Save the sizes that were sent. They help to recognise the copy of this message that a poll returns from
-    // the swarm.
+    // Save the sizes of the uploaded files. The message contains them, and they help to recognise it when a
+    // poll returns it.
     message.setAttachments(
       stored.map((attachment, index) => ({
         ...attachment,

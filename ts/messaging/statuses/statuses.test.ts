@@ -202,7 +202,7 @@ test('shows whether a status is being sent or has failed, and keeps a failed one
 
   travelTo(ts + 2 * STATUS_TTL_MS);
   const [, text] = StatusStore.all();
-  // The nodes still have the real time.
+  // Return to the real time, since the nodes refuse requests with another one.
   vi.useRealTimers();
   learnTime();
   page.network.faults.clear();

@@ -9,8 +9,8 @@ const lastExtensions = new Map<string, number>();
 /** Decides which polls also extend the expiry of configuration messages. */
 export const ConfigTtlExtensionThrottle = {
   /**
-   * Returns false if the expiry was already extended in the last hour. Returns true if the clock was set back
-   * since then, because the messages might expire otherwise.
+   * Returns true if the expiry of the messages was not extended in the last hour. Also returns true if the
+   * clock was set back since then, because the messages might expire otherwise.
    */
   isDue(swarmKey: string, now = Date.now()): boolean {
     const last = lastExtensions.get(swarmKey);

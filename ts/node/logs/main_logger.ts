@@ -25,8 +25,8 @@ export interface MainLogs {
 let mainFile: LogFile | undefined;
 
 /**
- * Redirects the console to the log, except `info` and `debug`, which only write to standard output. Call it
- * before anything else.
+ * Redirects the console to the log. Only `console.info` and `console.debug` still write to standard output.
+ * Call it before anything else.
  */
 export function takeOverConsole(): void {
   stopPrintingOnErrors();

@@ -125,7 +125,10 @@ async function openOrQuit(open: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Called when the user closes the window. Only hides it if there is a tray icon, otherwise quits. */
+/**
+ * Called when the user closes the window. Hides it on macOS or if there is a tray icon. Otherwise quits the
+ * application.
+ */
 async function mayClose(): Promise<boolean> {
   if (windowShouldQuit()) return true;
   if ((usesTrayIcon() && (await isTrayIconShown())) || isMacOS()) {

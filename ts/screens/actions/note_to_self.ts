@@ -1,4 +1,4 @@
-/** Hides Note to Self in the chat list, and shows it again. Its messages are kept. */
+/** Hides or shows Note to Self in the chat list. Its messages are kept. */
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { NetworkTime } from '../../network/storage/network_time';

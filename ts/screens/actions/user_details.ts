@@ -1,4 +1,4 @@
-/** Opens the card with somebody's details, and copies their account id. */
+/** Actions on a person: opening the card with their details, and copying their account id. */
 import { getSodiumRenderer } from '../../identity';
 import { getCachedNakedKeyFromBlindedNoServerPubkey } from '../../messaging/communities/blinded_ids';
 import { findCachedBlindedMatchOrLookItUp } from '../../messaging/communities/blinded_matches';

@@ -66,9 +66,7 @@ function getMidnight(ms: number): number {
 export type PreviewKind =
   'text' | 'missedCall' | 'call' | 'deleted' | 'photo' | 'video' | 'voice' | 'file';
 
-/**
- * If the last message has a file, its text begins with one of these emoji, which stands for the kind of file.
- */
+/** The preview of a message with a file begins with one of these emoji, which tells the kind of the file. */
 const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
   ['photo', /^(?:🖼\uFE0F?|📷)\s*/u, 'Photo'],
   ['video', /^(?:🎥|📹|🎞\uFE0F?)\s*/u, 'Video'],

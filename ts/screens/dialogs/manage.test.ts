@@ -22,7 +22,7 @@ const openSettings = async (name: string) => {
   await inbox.page.getByRole('button', { name: 'Chat info' }).click();
 };
 
-test('closes the dialogs of a group when we are removed or leave it on another device, so that shortcuts work again', async () => {
+test('closes the dialogs of a group when we are removed from it or leave it on another device; then shortcuts work again', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(
     id => window.manage.createGroup('Book club', [id]),

@@ -12,8 +12,8 @@ import { useDebugKeys } from './use_debug_keys';
 
 const { DEFAULT, MAX, MIN, SETTING, STEP } = ZOOM_FACTOR;
 /**
- * By how much each key changes the zoom. Contains the characters with and without Shift, since keyboards
- * differ.
+ * How much each key changes the zoom. On many keyboards "+" and "=" are the same key, with and without Shift,
+ * and so are "-" and "_".
  */
 const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP };
 

@@ -279,7 +279,7 @@ test('recognises posts of a contact, even if they were written before the person
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
 });
 
-test('merges the chat with a blinded id into the chat with its account at the next start, if the application ended before that', async () => {
+test("merges a person's two chats at the next start if the application ended before merging them", async () => {
   const femi = await meet(9);
   await post(femi, 'Femi');
   await writeTo(femi, 'Hello');

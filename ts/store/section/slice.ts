@@ -50,8 +50,8 @@ export const sectionSlice = createSlice({
   reducers: {
     setLeftOverlayMode(state, { payload }: PayloadAction<LeftOverlayMode>) {
       state.leftOverlayMode = payload;
-      // Show the chats pane, because a shortcut may have opened the overlay from another section, or from
-      // within a chat in a small window.
+      // The overlay is part of the chats pane, so show that pane. Another section or, in a small window, a
+      // chat may be open.
       state.zeltoTab = 'chats';
       state.isMainInFront = false;
     },

@@ -5,7 +5,7 @@ import { VessaRadio } from './VessaRadio';
 
 interface VessaRadioGroupProps {
   items: readonly RadioOption[];
-  /** The name of the group, and the id of its element. */
+  /** The `name` of all radio buttons, and the `id` of the element around them. */
   group: string;
   /** The selected value at first. Later changes of this property have no effect. */
   initialItem: string;

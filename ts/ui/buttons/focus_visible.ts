@@ -7,7 +7,8 @@ export const focusVisibleCloseOutline = styles.closeOutline;
 export const focusVisibleBoxShadowInset = styles.shadowInset;
 export const focusVisibleBoxShadowOutset = styles.shadowOutset;
 /**
- * Draws the ring over the content. For buttons that contain only a picture, which would cover the usual ring.
+ * For buttons that contain only a picture: draws the focus ring over the picture, which would cover the usual
+ * ring.
  */
 export const focusVisibleOverPicture = styles.overPicture;
 /** For widgets that show keyboard focus in another way. */

@@ -26,7 +26,7 @@ const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
  */
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
-/** The functions of the application that the rules of calls use. */
+/** The functions of the application that `Calls` needs. */
 interface CallsHost {
   /** Opens a connection. With `isLastResort`, also uses the slower relays over TCP and TLS. */
   connect(call: Call, events: ConnectionEvents, isLastResort: boolean): Promise<Connection>;
@@ -91,8 +91,8 @@ export class Calls {
     if (call.isOver) return;
     const isOursToTell = ['hungUpHere', 'unanswered', 'busy', 'failed'].includes(reason);
     if (isOursToTell && (call.offer || call.isOffered)) {
-      // Send "declined" in these cases: "normal" would also end a call that another device of ours has just
-      // answered.
+      // If the user has declined or not answered the call, send "declined". "normal" would also end the call
+      // if another device of ours has just answered it.
       const isDeclined = call.choice === 'declined' || (call.isIncoming && reason === 'unanswered');
       this.hangUp(call, isDeclined ? 'declined' : 'normal');
       // Both sides have called at once. We don't know which call the other side has kept, so hang up both.

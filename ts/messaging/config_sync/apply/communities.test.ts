@@ -16,7 +16,7 @@ const FIRST_PAUSE = 12_347;
 
 share(startConversations, 'end');
 
-test('tries again to join each community after a pause of its own, and all at once when the network is back', async () => {
+test('retries joining each community after its own, growing pause, and immediately when the network is back', async () => {
   const deployment = { TOLVAN_DOMAIN: 'ours.example', TOLVAN_LEGACY_IP: '' } as Deployment;
   setStartRecord({ ...getStartRecord(), deployment } as StartRecord);
   networkTimings.communityJoinPause = FIRST_PAUSE;

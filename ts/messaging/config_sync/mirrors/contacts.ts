@@ -137,8 +137,8 @@ interface Deletion {
 async function takeNewDeletions(): Promise<Deletion[]> {
   const known = followedDeletions;
   const deletions = await ContactsWrapperActions.getDeletions();
-  // `getDeletions` only returns contacts that our configuration contains. Keep the known dates of the others,
-  // since they may be added again.
+  // Also keep the deletions of contacts that are now missing in our configuration, since these contacts may
+  // be added again.
   followedDeletions = new Map([...known, ...deletions.map(times => [times.id, times] as const)]);
   return deletions.flatMap(({ id, deletedAtSeconds, hiddenAtSeconds }) => {
     const isOfContact = deletedAtSeconds > (known.get(id)?.deletedAtSeconds ?? 0);

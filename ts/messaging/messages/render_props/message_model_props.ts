@@ -41,7 +41,7 @@ export function getMessageModelProps(message: MessageModel): MessageModelProps {
   const propsForMessage = getPropsForMessage(message);
   for (const [messageType, name, buildProps] of NOTICES) {
     const props = buildProps(message);
-    // All types in `NOTICES` are notices, except for community invitations, which people send like messages.
+    // `NOTICES` also contains community invitations, but these are messages that people send.
     const isControlMessage = messageType !== 'community-invitation';
     if (props) return { propsForMessage, messageType, isControlMessage, [name]: props };
   }

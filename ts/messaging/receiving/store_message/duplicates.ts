@@ -33,7 +33,7 @@ export async function dropDuplicates(
   });
 }
 
-/** Returns the contents of messages that are stored already or were deleted. The keys are author and time. */
+/** Finds the arrivals that are stored already or were deleted. Returns their contents by author and time. */
 async function findKnown(
   convo: ConversationModel,
   arrivals: Arrival[],

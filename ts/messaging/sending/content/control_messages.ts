@@ -136,8 +136,8 @@ export class TypingMessage extends ContentMessageNoProfile {
 /** Asks the receivers to delete a message. */
 export class UnsendMessage extends ContentMessageNoProfile {
   /**
-   * Polling also returns this request to us, in case the application ends before it has deleted the message
-   * here.
+   * Polling also returns this request to us. So the message is deleted here even if the application ended
+   * before that.
    */
   override readonly isForUsToo = true;
   readonly author: string;

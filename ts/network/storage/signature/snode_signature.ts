@@ -7,7 +7,7 @@ export type ShortenOrExtend = 'extend' | 'shorten' | '';
 
 export interface ExpiryChange {
   shortenOrExtend: ShortenOrExtend;
-  /** The new expiry of all these messages. */
+  /** The new expiry of the messages. */
   expiryMs: number;
   messagesHashes: string[];
 }

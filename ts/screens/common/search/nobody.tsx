@@ -11,8 +11,8 @@ export const NoResultsForSearch = ({ searchTerm }: { searchTerm: string }) => (
 );
 
 /**
- * Says that the store's search has found nothing. Returns null while the first search is still running. During
- * later ones, names the last search that has ended.
+ * Says that the search in the chat list has found nothing. Names the last search that has ended, even if a
+ * newer one is running. Returns null if none has ended yet.
  */
 export function NothingFound() {
   const answeredQuery = useAppSelector(getAnsweredQuery);

@@ -36,7 +36,7 @@ export function useUnreadReleaseOnOpen(convoId: string | undefined): void {
   }, [convoId]);
 }
 
-/** `texts` are the texts of the unread messages, the oldest first. */
+/** Shows the emoji of the texts, which are sorted by time, and the effect of the newest text that has one. */
 function releaseUnread(texts: string[]): void {
   const area = messagesArea();
   if (reduceMotion() || !area) return;

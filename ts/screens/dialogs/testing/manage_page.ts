@@ -40,7 +40,7 @@ const manage = {
       fromConfigMessage: true,
       fromCurrentDevice: false,
     }),
-  /** Blocks or unblocks as if another of our devices had done it. */
+  /** Blocks or unblocks a contact as if another of our devices had done it. */
   setBlocked: BlockedNumberController.setBlocked,
 };
 

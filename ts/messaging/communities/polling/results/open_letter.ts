@@ -30,7 +30,7 @@ export interface OpenedLetter extends Letter {
 interface Inbox {
   serverPublicKey: string;
   isOutbox: boolean;
-  /** Identifies the inbox or outbox among those of all servers. */
+  /** A unique name of this inbox or outbox. Failed attempts are counted under it. */
   place: string;
 }
 

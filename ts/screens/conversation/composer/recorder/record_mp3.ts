@@ -59,7 +59,8 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
     for (let next = await sounds.read(); !next.done; next = await sounds.read()) {
       readMs += next.value.duration / 1000;
       yield next.value;
-      // Stopping the track drops the buffered sound, so read everything up to the end of the recording first.
+      // Stop the track only after reading everything up to the end of the recording: stopping drops what is
+      // still buffered.
       if (readMs >= wantedMs) track.stop();
     }
   }

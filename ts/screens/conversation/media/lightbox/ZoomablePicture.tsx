@@ -21,7 +21,7 @@ interface ZoomablePictureProps {
   onError: () => void;
 }
 
-/** Ctrl with the wheel or a double click enlarges the picture. Then it can be moved with the mouse. */
+/** A double click, or the mouse wheel with Ctrl, enlarges the picture. Then the mouse can move it. */
 export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   const area = useRef<HTMLDivElement>(null);
   const picture = useRef<HTMLImageElement>(null);

@@ -23,7 +23,7 @@ export function MessageLinkPreview({ messageId }: { messageId: string }) {
   if (!message || !preview || message.attachments?.length) return null;
   const { image, title, domain, url } = preview;
   const visit = () => {
-    // Do nothing if the address is deceptive, that is, if the sender has disguised it as another one.
+    // Never open an address that the sender has disguised as another one.
     const link = findHonestLinks(url ?? '').find(({ text }) => text === url);
     if (link && !isSelecting) showLinkVisitWarningDialog(link.url, dispatch);
   };

@@ -1,4 +1,6 @@
-/** Makes square thumbnails of the first frame. Enlarges small pictures. */
+/**
+ * Makes square thumbnails of pictures. Animated ones are reduced to their first frame, small ones enlarged.
+ */
 import type { Sharp } from 'sharp';
 import type { PictureFile, Thumbnail } from '../../../image_jobs';
 import {
