@@ -12,7 +12,7 @@ import { emitFrom } from '../../../ui/feelings/motion/floating_emoji';
 import { playScreenEffect } from '../../../ui/feelings/motion/screen_effect';
 import { messagesArea } from '../timeline/message_elements';
 
-/** Messages that are drawn within this time after opening the conversation count as old. */
+/** Messages that are drawn within this time after opening the conversation are not animated. */
 const OPENING_MS = 1500;
 /**
  * A message's `receivedAt` can come from the network's or a server's clock, which may be this far behind our
