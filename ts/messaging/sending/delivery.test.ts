@@ -133,6 +133,7 @@ test('corrects the time of messages that were written while our clock was wrong'
   expect(Number(first)).toBeGreaterThan(Date.now() - DURATION.MINUTES);
   expect(Number(second)).toBeGreaterThan(Number(first));
   expect((await findNewest()).getSentAt()).toBe(Number(second));
+  expect(ben.getActiveAt()).toBe(Number(second));
 });
 
 test('sends a blocked person only requests to delete messages, and the signal that a call has ended', async () => {

@@ -14,6 +14,7 @@ import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { findStoredPosts } from '../messages/stored_posts';
+import { changeSentAt } from './change_sent_at';
 import { isRecent } from './queue/sending_rules';
 import { sendSyncMessage } from './sync_copy';
 
@@ -47,8 +48,8 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   const isOurDevice = UserUtils.isUsFromCache(device);
   const isGroup = PubKey.is03Pubkey(device);
   const isSentAgain = isOurDevice && Boolean(message.get('sentSync'));
+  changeSentAt(message, sentAtMs);
   message.set({
-    sent_at: sentAtMs,
     sent: true,
     sent_to: union(message.get('sent_to'), [device]),
     errors: undefined,
@@ -114,8 +115,9 @@ async function handlePublicMessageSentSuccess(
     return;
   }
   const isFirst = serverId <= (message.get('serverId') ?? serverId);
+  if (isFirst) changeSentAt(message, serverTimestamp);
   message.set({
-    ...(isFirst && { serverId, serverTimestamp, sent_at: serverTimestamp }),
+    ...(isFirst && { serverId, serverTimestamp }),
     sent: true,
     sync: true,
     synced: true,

@@ -23,6 +23,7 @@ import { changeToDisappearingMessageType } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
 import { Reactions } from '../reactions/reactions';
+import { changeSentAt } from './change_sent_at';
 import {
   ClosedGroupV2VisibleMessage,
   OpenGroupVisibleMessage,
@@ -237,7 +238,8 @@ async function settleTime(message: MessageModel, now: number, isPost: boolean): 
   const known = findFirstTime(message);
   if (known) return known;
   // The `sent_at` of a post is set by the server.
-  message.set(isPost ? { signedAt: now } : { sent_at: now });
+  if (isPost) message.set({ signedAt: now });
+  else changeSentAt(message, now);
   await message.commit();
   return now;
 }

@@ -5,6 +5,7 @@ import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
+import { changeSentAt } from './change_sent_at';
 import { correctTime, dateAfterCutOff } from './content/correct_time';
 import type { RawMessage } from './content/raw_message';
 import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
@@ -72,7 +73,8 @@ export async function storeOnSwarm(
 async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
   const isNoted = model.get('signedAt') === sentAt && model.mayHaveLeft();
   if (model.get('sentSync') || isNoted) return;
-  model.set({ sent_at: sentAt, signedAt: sentAt, neverLeft: undefined });
+  changeSentAt(model, sentAt);
+  model.set({ signedAt: sentAt, neverLeft: undefined });
   await model.commit();
 }
 
