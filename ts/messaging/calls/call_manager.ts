@@ -47,12 +47,12 @@ async function USER_callRecipient(recipient: string, isVideo = false): Promise<v
   }
   if (isVideo) void call.media?.openFirstCamera();
   try {
-    const convo = ConvoHub.use().getOrThrow(recipient);
-    await raise(convo, NetworkTime.now());
+    await raise(ConvoHub.use().getOrThrow(recipient), NetworkTime.now());
     await approve(recipient);
     await addStartedCall(recipient, isVideo);
   } catch (error) {
-    calls.end(call, 'failed', error);
+    // Go on with the call, because it is possible even if the disk is full.
+    log.error('[dudizuz calls] could not record an outgoing call', error);
   }
 }
 

@@ -97,6 +97,14 @@ const countMissed = async () => {
   return missed.length;
 };
 
+test('calls somebody although the disk is full', async () => {
+  const full = new Error('the disk is full');
+  vi.spyOn(ben, 'commit').mockRejectedValue(full);
+  const end = vi.spyOn(calls, 'end');
+  await CallManager.USER_callRecipient(ben.id);
+  expect(end).not.toHaveBeenCalledWith(expect.anything(), 'failed', full);
+});
+
 interface Case {
   name: string;
   play: () => Promise<unknown>;
