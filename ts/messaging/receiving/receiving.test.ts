@@ -266,6 +266,11 @@ test('orders messages without a date, or with one in the future, by the time whe
   expect([texts.length, texts[0], texts.at(-1)]).toEqual([4, 'from before', 'from later']);
   expect(messages.filter(message => message.isUnread())).toHaveLength(1);
   expect(convo.getActiveAt()).toBeLessThanOrEqual(Date.now());
+  // The chat was used while the computer's clock was a year ahead.
+  convo.setActiveAt(yearAhead);
+  await page.write(8, { body: 'after the clock was corrected' });
+  await page.poll();
+  expect(convo.getActiveAt()).toBeLessThanOrEqual(Date.now());
   // The original date is still stored, since replies and deletions refer to it.
   expect(await StoredMessages.getMessagesBySentAt(yearAhead)).toHaveLength(1);
 });

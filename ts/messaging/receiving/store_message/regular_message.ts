@@ -3,6 +3,7 @@ import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { type MessageQuote, READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
@@ -43,11 +44,13 @@ function readQuote({ id, author }: NonNullable<CleanDataMessage['quote']>): Mess
 }
 
 async function showActivity(convo: ConversationModel, { model, envelope }: Arrival): Promise<void> {
-  // Never use a time in the future, or the chat would stay at the top of the list.
-  const sentAt = Math.min(envelope.getOrderTimeMs(), NetworkTime.now());
+  // Never use a time in the future, or the chat would stay at the top of the list. If the computer's clock was
+  // wrong, the chat may have such a time. Replace it.
+  const now = NetworkTime.now();
+  const sentAt = Math.min(envelope.getOrderTimeMs(), now);
   const activeAt = convo.getActiveAt();
   const isShown = activeAt && !convo.isHidden();
-  if (isShown && sentAt <= activeAt) return;
+  if (isShown && sentAt <= activeAt && activeAt < now + DURATION.MINUTES) return;
   convo.setActiveAt(sentAt);
   convo.setLastMessage(model.getNotificationText());
   const { interactionType: type, interactionStatus: status } =
