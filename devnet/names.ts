@@ -1,12 +1,10 @@
 /**
- * Stores the registered names of accounts. Only somebody who knows a name can find and read its entry: the
- * hash of the name finds it, and a key that is computed from the name decrypts the account id.
+ * Stores the registered names of accounts, which are in lower case. Only somebody who knows a name can find
+ * its entry and decrypt the account id in it. An entry consists of:
  *
  * - hash: `crypto_generichash(32, name)`, in base64
- * - value: nonce (24 bytes) ‖ the account id's 33 bytes in XChaCha20-Poly1305, in base64, under
- *   the key `crypto_generichash(32, "account of " + name)`
- *
- * Names are in lower case.
+ * - value: nonce (24 bytes) ‖ the account id's 33 bytes in XChaCha20-Poly1305, in base64, under the key
+ *   `crypto_generichash(32, "account of " + name)`
  */
 import type { Database } from 'better-sqlite3';
 import sodium from 'libsodium-wrappers-sumo';

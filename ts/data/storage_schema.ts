@@ -50,8 +50,8 @@ async function updateToStorageSchemaVersion1(storage: Settings): Promise<void> {
 }
 
 /**
- * Moves the theme from its old item to the current one. May run again after it has succeeded, because a later
- * step has failed, and must then keep the theme that it has moved.
+ * Moves the theme from its old item to the current one. If a later step fails, this runs again at the next
+ * start. It must then keep the theme that it has moved.
  */
 async function moveTheme({ get, put, remove }: Settings): Promise<void> {
   const oldTheme = get(OLD_THEME_ITEM);

@@ -1,7 +1,7 @@
 /**
- * Two people with two devices each write to each other. A fifth of the requests fails, hangs, loses its
- * answer or gets a false one, and the applications are killed at random. In each round somebody also deletes a
- * message for everyone right after writing it. CHAT_MESSAGES sets the number of messages.
+ * Two people with two devices each write to each other, and delete some messages for everyone. Meanwhile a
+ * fifth of the requests fails in different ways, and the applications are killed at random. CHAT_MESSAGES
+ * sets the number of messages.
  */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../devnet/faults';

@@ -1,7 +1,7 @@
 /**
- * Makes random payments from two devices per person. Meanwhile answers get lost, the chain raises its price
- * and drops, delays or reverts transactions, and the application is killed, signed out or erased. The
- * environment variable PAYMENTS sets the number of payments.
+ * Makes random payments from two devices per person. Meanwhile answers get lost, the chain fails in many
+ * ways, and the application is killed, signed out or erased. The environment variable PAYMENTS sets the
+ * number of payments.
  */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

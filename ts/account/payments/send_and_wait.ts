@@ -65,7 +65,7 @@ export function waitForTurn<T>(job: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Signs a transaction, sends it and waits until it is confirmed. Calls `onSigned` before sending: there,
+ * Signs a transaction, sends it and waits until it is confirmed. Before sending, calls `onSigned`, which can
  * store the transaction, so that it can be finished after a crash. If `onSigned` rejects, nothing is sent.
  */
 export async function sendAndWait(

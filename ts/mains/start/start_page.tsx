@@ -28,8 +28,8 @@ import { StartFailure } from './StartFailure';
 import { startBackgroundWork } from './start_background';
 
 /**
- * How long closing the page may wait for unfinished work, for example an upload. Keep it well below a minute:
- * then the main process closes the page, even if the configuration is not saved yet.
+ * How long closing the page may wait for unfinished work, for example an upload. Keep it well below a minute.
+ * After that time, the main process closes the page, even if the configuration is not saved yet.
  */
 const LONGEST_WAIT = 30 * DURATION.SECONDS;
 

@@ -131,8 +131,9 @@ async function connect(
 }
 
 /**
- * Returns true if an incoming call may ring. Ignores blocked people, and strangers whose call has no mark
- * (`hasPhoneMark`). Records a missed call if calls are switched off here or the user is signed out.
+ * Returns true if an incoming call may ring. Blocked people are ignored. Calls from strangers only ring if
+ * they are marked (`hasPhoneMark`). If calls are switched off here or the user is signed out, records a
+ * missed call.
  */
 async function mayRing(call: Call): Promise<boolean> {
   const { peer, offerDetails } = call;

@@ -66,8 +66,8 @@ export async function saveConversationInteractionErrorAsMessage({
 }
 
 /**
- * If the application ended while the user was leaving a conversation, shows that leaving has failed. Skips
- * groups that a job is still leaving. Call it once when the page starts.
+ * If the application ended while the user was leaving a conversation, shows that leaving has failed.
+ * `idsBeingLeft` are the groups that a job is still leaving. Call it once when the page starts.
  */
 export async function failBrokenOffInteractions(idsBeingLeft: ReadonlySet<string>): Promise<void> {
   const brokenOff = ConvoHub.use()

@@ -1,6 +1,6 @@
 /**
- * Merges two chats with the same person. A chat with a member of a community begins under their blinded id.
- * Once we know the account behind that id, everything moves to the chat with the account.
+ * Merges two chats with the same person. A chat that began in a community is stored under the person's
+ * blinded id. Once we know their account, it moves to the chat with the account.
  */
 
 import { UserUtils } from '../../identity/user';

@@ -4,9 +4,8 @@ import { isSignWithRecoveryPhrase, Storage } from '../../data/storage';
 const CONVERSATIONS_WORTH_KEEPING = 3;
 
 /**
- * Asks the user once to save the recovery password, when the list shows the third conversation. Accounts that
- * already have more are never asked. Call it after each new conversation, with the number of conversations in
- * the list.
+ * Asks the user to save the recovery password when the list shows the third conversation. Accounts that
+ * already have more are never asked. Call it after each new conversation.
  */
 export async function handleShowRecoveryPhrasePrompt(shownConversations: number): Promise<void> {
   const { showRecoveryPhrasePrompt, dismissedRecoveryPhrasePrompt } = SettingsKey;

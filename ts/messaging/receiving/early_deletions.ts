@@ -12,8 +12,8 @@ const requests = new Set<string>();
 
 /**
  * Stores a request to delete a message that has not arrived yet. `message` is the message's hash or, in
- * direct chats, its date. `author` is the only person whose message the request may delete. Without it, the
- * request is from an admin of the group, and may delete anybody's message.
+ * direct chats, its date. With `author`, only a message by this person is deleted. Requests from a group's
+ * admin have no `author`, because they may delete any message.
  */
 export function noteEarlyDeletion(source: string, message: string | number, author = ''): void {
   requests.add(describe(source, message, author));

@@ -30,8 +30,8 @@ type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 const SEQUENCE_TIMEOUT = 30 * DURATION.SECONDS;
 
 /**
- * Sends several requests to a node of the swarm, which runs them in order and stops at the first that fails.
- * Resolves to null if no node has accepted the first request, and rejects after `timeoutMs`.
+ * Sends several requests to a node of the swarm, which runs them in order and stops at the first failure.
+ * Resolves to null if no node has accepted the first request.
  */
 export function sendSequence(
   destination: string,

@@ -48,9 +48,8 @@ listen('sentWithReactions', id => {
 });
 
 /**
- * Finds messages whose sending was interrupted because the application ended. Marks old ones as failed and
- * returns the ids of the others, which `sendInterruptedMessages` sends. Call it once when the page starts,
- * before unsent messages are cleaned up.
+ * Finds messages whose sending was interrupted when the application ended. Marks old ones as failed, and
+ * returns the ids of the others. Call it once when the page starts, before unsent messages are cleaned up.
  */
 export async function findInterruptedMessages(pendingIds: ReadonlySet<string>): Promise<string[]> {
   const now = Date.now();

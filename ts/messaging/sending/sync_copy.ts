@@ -15,8 +15,7 @@ const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 /**
  * Queues a copy of a sent message for our other devices, unless that was done before. Wait for this function
- * before queueing reactions to the message or its deletion: if our other devices received the deletion before
- * the copy, they would keep the message.
+ * before queueing reactions to the message or its deletion: our other devices have to receive the copy first.
  */
 export async function sendSyncMessage(
   message: MessageModel,

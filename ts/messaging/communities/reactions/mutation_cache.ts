@@ -1,6 +1,6 @@
 /**
- * When a moderator removes reactions, they disappear here at once. An older response of the server would add
- * them again, so each removal is cached until the server's responses include it.
+ * Caches which reactions a moderator has removed, until the server's responses include the removal. Otherwise
+ * an older response would show the reactions again.
  */
 
 import pickBy from 'lodash/pickBy.js';

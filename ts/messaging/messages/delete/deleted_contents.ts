@@ -17,8 +17,8 @@ export async function noteDeletedContent(message: MessageModel): Promise<void> {
 }
 
 /**
- * Returns true if a message with this content (see `describeContent`) may be a copy of the deleted message.
- * This is unknown for messages that were deleted before the application started, so they count as well.
+ * Returns true if a message with this content may be a copy of the deleted message. This is always true if
+ * the application has restarted since the deletion. `content` is a result of `describeContent`.
  */
 export async function mayBeCopyOfDeleted(deletedId: string, content: string): Promise<boolean> {
   const known = hashes.get(deletedId);

@@ -125,8 +125,8 @@ async function receive(
 }
 
 /**
- * Handles a decrypted message from a swarm. Stops waiting after a minute, so that one slow message does not
- * hold up the others for long. Never rejects. Resolves to false if the message has to be fetched again.
+ * Handles a decrypted message from a swarm. Resolves to false if the message has to be fetched again, and
+ * never rejects. Stops waiting after a minute, so that a slow message does not hold up the others.
  */
 async function handleSwarmContentDecryptedWithTimeout(
   decodedEnvelope: SwarmDecodedEnvelope,

@@ -1,6 +1,6 @@
 /**
- * Handles what the first message of a person means: it may accept our message request or our invitation to a
- * group, or be a message request itself.
+ * Handles the first message of a person: it may accept our message request or our invitation to a group, or
+ * be a message request itself.
  */
 
 import { SettingsKey } from '../../../data/settings_key';

@@ -11,8 +11,8 @@ import type { PostMark } from '../../../../shared/community_records';
 const REMEMBERED = 50;
 
 /**
- * Returns the posts without copies of earlier ones, as `fresh`. `getMark` has to return the same text for a
- * post and its copy. Store the returned `marks`, and pass them as `known` next time.
+ * Drops posts that are copies of earlier ones, and returns the others as `fresh`. `getMark` has to return the
+ * same text for a post and its copy. Pass the returned `marks` as `known` next time.
  */
 export function dropRepeats<Post extends { id: number }>(
   posts: Post[],

@@ -117,8 +117,8 @@ export async function handleMessagesResponseV4(
 
 /**
  * Makes the next poll fetch the room and our direct messages from the beginning. Call it if the server no
- * longer has the last change that we have received. After a loss of data it uses the numbers of lost changes
- * again, so we would miss new posts.
+ * longer has the last change that we have received. Otherwise we could miss new posts: after a loss of data,
+ * the server may give them numbers that we have already passed.
  */
 async function startAgain(conversationId: string, serverUrl: string): Promise<void> {
   log.warn(`the server of ${conversationId} has deleted or lost messages`);

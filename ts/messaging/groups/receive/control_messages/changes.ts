@@ -108,8 +108,8 @@ export async function handleGroupUpdateMemberLeftNotificationMessage(
 }
 
 /**
- * If an admin has signed the request, deletes the listed messages and all messages of the listed members.
- * Otherwise deletes only those listed messages that the sender of the request has written.
+ * A request that an admin has signed deletes the listed messages, and all messages of the listed members. Any
+ * other request deletes only those listed messages that its sender has written.
  */
 export async function handleGroupUpdateDeleteMemberContentMessage(
   request: PellamService.IGroupUpdateDeleteMemberContentMessage,
