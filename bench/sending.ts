@@ -37,8 +37,8 @@ export async function benchSending(): Promise<Row[]> {
   try {
     const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
     const [ours, beside]: [number[], number[]] = [[], []];
-    // Alternate between sending a text and only the necessary steps, so that other work of the machine slows
-    // down both.
+    // Take turns with a function that only stores the two messages, so that other work of the machine slows
+    // down both measurements.
     for (let round = 0; round < WARM_UP + ROUNDS; round++) {
       const times = [await measureMs(() => sendText(ben)), await measureMs(() => doTheLeast(ben))];
       if (round < WARM_UP) continue;

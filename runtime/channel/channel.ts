@@ -48,7 +48,7 @@ export class Channel {
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (this.isOurPage(context)) this.startLoad(context);
     });
-    // Accept messages only from the window's own page in its current load.
+    // Ignore messages from frames, and from a page that was shown before a reload.
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name !== SENDER || executionContextId !== this.load?.contextId) return;
       this.load.startSending();

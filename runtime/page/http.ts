@@ -6,7 +6,7 @@ export type RequestOptions = {
   method?: string;
   headers?: HeadersInit;
   body?: BodyInit;
-  /** The name of the TLS profile that checks the server's certificate. */
+  /** The name of the rules for checking the server's certificate, from `tlsProfiles`. */
   tlsProfile?: string;
   /** The time-out for the whole request including the body. The `code` of the error is "ETIMEDOUT". */
   timeoutMs?: number;

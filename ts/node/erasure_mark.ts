@@ -10,7 +10,10 @@ const locate = (configDir: string) => join(configDir, 'erasure-unfinished');
 
 export const isErasureUnfinished = (configDir: string) => existsSync(locate(configDir));
 
-/** Creates the file. Only logs errors, because the data must be deleted even if the disk is full. */
+/**
+ * Creates the file that marks an unfinished deletion. Only logs errors, because the data must be deleted even
+ * if the disk is full.
+ */
 export function beginErasure(configDir: string): void {
   try {
     writeFileSync(locate(configDir), '');

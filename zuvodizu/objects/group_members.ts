@@ -26,10 +26,7 @@ const SUPPLEMENT = 3;
 const DETAILS = 4;
 const INVITED_AT = 5;
 
-/**
- * In seconds. Within this time, the other admins have learned that a member is to be removed, and have
- * finished removals that they began.
- */
+/** How many seconds it takes at most until a removal has ended and all other admins know of it. */
 const LONGEST_REMOVAL = 60;
 
 /**

@@ -54,8 +54,8 @@ const isOpenChat = (convo: ConversationModel) =>
   convo.isPrivateAndBlinded() && convo.isActive() && !convo.isHidden();
 
 /**
- * Moves messages and settings from the chat with the blinded id to that with the account. Call it in the
- * queue of `account`.
+ * Moves messages and settings from the chat of the blinded id, `member`, to that of the account. Call it in a
+ * job of the account's chat.
  */
 export async function mergeChat(
   member: ConversationModel,

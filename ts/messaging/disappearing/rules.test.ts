@@ -27,7 +27,7 @@ test('converts between the timer types of messages and of conversations; groups 
   expect(changeToDisappearingConversationMode(group, undefined, 60)).toBe('deleteAfterSend');
 });
 
-test('reads the timer of a received message, even if its type is unknown', () => {
+test("reads the timer of a received message, even if the message doesn't say when the timer starts", () => {
   const read = (expirationType: number, conversation: typeof person) =>
     checkForExpireUpdateInContentMessage(
       new PellamService.Content({ expirationType, expirationTimer: 60 }),

@@ -224,7 +224,8 @@ async function announce(
     });
   const shared = { convo, adminSecretKey, groupPk: convo.id as GroupPubkeyType };
   const messages: Array<GroupUpdateMemberChangeMessage | null> = [];
-  // An addition that was interrupted runs again after a restart. Don't send its notices twice.
+  // If the application ended while members were being added, this runs again. Skip notices that were sent
+  // before.
   if (withHistory.length > 0) {
     const row = await addRow(withHistory, true, now);
     const details = { ...shared, withHistory, createAtNetworkTimestamp: now };

@@ -28,15 +28,15 @@ import { runners } from './runner';
 const FIRST_DELAY = 30 * DURATION.SECONDS;
 
 /**
- * If our profile has not changed for this time, the file server is asked to store our picture for longer.
- * That counts as a change of the profile, too.
+ * If our profile has not changed for this time, the file server is asked to keep our picture for longer. The
+ * time starts again after that.
  */
 const RENEWED_AFTER = 2 * DURATION_SECONDS.HOURS;
 /** If the server refuses that, the picture is uploaded again after this time. */
 const UPLOADED_AFTER = 12 * DURATION_SECONDS.DAYS;
 /**
- * For debugging: replaces both times if the flag `fsTTL30s` is set, with which files expire after 30 seconds.
- * In seconds.
+ * In seconds. Replaces both times while the debug flag `fsTTL30s` is set, which makes files expire after 30
+ * seconds.
  */
 const DEBUG_DELAY = 10;
 

@@ -11,7 +11,9 @@ interface SwarmMessage {
   messageHash: string;
   /** When the message was sent, by the author's clock. Others refer to the message by this date. */
   sentAt: number;
-  /** The date by which the message is sorted in its chat: `sentAt`, unless that can't be true. */
+  /**
+   * The date by which the message is sorted in its chat: `sentAt`, unless that is missing or in the future.
+   */
   orderTime: number;
   /** When a node of the swarm received the message. Undefined for messages that are not from a swarm. */
   storedAt?: number;

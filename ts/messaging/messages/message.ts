@@ -371,7 +371,7 @@ export class MessageModel extends Model<MessageAttributes> {
     };
   }
 
-  /** Returns the whole record. Later commits write only what is set from now on. */
+  /** Returns the whole record for the first save. After that, `commit` only saves what has changed since. */
   beginFirstSave() {
     this.isStored = true;
     this.changedFields.clear();

@@ -125,8 +125,8 @@ async function handlePublicMessageSentSuccess(
     errors: undefined,
   });
   await message.commit();
-  // A server that has lost an older post may give its id to this one. If so, this removes the id from the
-  // older post.
+  // A server that has lost an older post may give its id to this one. `findStoredPosts` then removes the id
+  // from the older post.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
 }

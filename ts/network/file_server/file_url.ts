@@ -10,7 +10,7 @@ import { type FileServerTarget, FS } from './file_servers';
 
 type FileId = { fileId: string; fullUrl: URL } | { fileId: ''; fullUrl: null };
 
-/** The parts of a file's URL, which also names the key of its server. */
+/** The parts of a file's URL. The URL also contains the public key of its server. */
 export class FileFromFileServerDetails {
   readonly fileId: string;
   /** The whole URL, including its fragment. */

@@ -67,7 +67,8 @@ async function askNode(id: string, targetNode: Snode, pathNumber?: number): Prom
   if (result.code !== 200) throw new Error('Invalid status code');
   const { snodes } = result.body as { snodes?: Snode[] };
   if (!Array.isArray(snodes) || snodes.length === 0) throw new Error('Invalid json');
-  // Take the keys from our own pool, since this node could return false ones to read our requests.
+  // This node could return false keys for the others, to read our requests. So take the keys from our own
+  // pool.
   const known = new Map(getPoolInMemory().map(node => [node.pubkey_ed25519, node]));
   return snodes
     .filter(({ ip }) => ip !== '0.0.0.0')

@@ -142,7 +142,7 @@ test('shortens the expiry of messages on the network, and treats missing message
   const [first, second, third] = hashes;
   expect(expiries.get(first)).toBe(DURATION.HOURS);
   expect(expiries.get(second)).toBe(DURATION.HOURS);
-  // The message expires earlier than requested, so its expiry stays the same.
+  // This message already expires before the requested time, so its expiry stays the same.
   expect(expiries.get(third)).toBeLessThanOrEqual(TTL);
   expect(expiries.get(third)).toBeGreaterThan(TTL - DURATION.MINUTES);
   expect(expiries.get('gone')).toBeLessThan(DURATION.MINUTES);

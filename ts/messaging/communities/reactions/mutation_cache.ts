@@ -33,7 +33,10 @@ export function removeFromMutationCache(entry: MutationCacheEntry): void {
   pull(cache, entry);
 }
 
-/** Stores the reactions that the server reports for a message, without those that were cleared here. */
+/**
+ * Stores the reactions that the server reports for a message, except those that we have removed as a
+ * moderator.
+ */
 export async function processMessagesUsingCache(
   serverUrl: string,
   roomId: string,

@@ -38,7 +38,7 @@ export abstract class SnodeAPISubRequest<Method extends SubRequestMethod = SubRe
 
   abstract loggingId(): string;
 
-  /** Returns the position in a sequence: requests with lower numbers come first. */
+  /** In a batch, requests with lower numbers must come first. */
   requestOrder(): number {
     return 0;
   }

@@ -25,8 +25,8 @@ const LONGEST_PORTION_MS = 10;
 const MESSAGES_AT_ONCE = 50;
 
 /**
- * For each open database: the conversations that are being erased, each with the row number of its mark.
- * Messages with lower row numbers are erased, newer ones are kept.
+ * For each open database, the conversations that are being erased. The number is a row: messages in earlier
+ * rows are erased, newer ones are kept.
  */
 const marksOfDatabase = new WeakMap<Database, Map<string, number>>();
 let isErasing = false;

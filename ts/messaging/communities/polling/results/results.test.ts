@@ -285,7 +285,8 @@ test('a direct message that cannot be decrypted or read does not delay later one
 
 test('if a poll returns a direct message of ours that was deleted here, does not make its receiver a contact again', async () => {
   const { sender: member } = await writeLetter(60, 'hello');
-  // Earlier messages have revealed the account of this member, so the chat is with the account.
+  // Earlier messages have revealed this member's account, so the chat has the account's id, not the blinded
+  // one.
   const contact = ConvoHub.use().getOrThrow(getAccountOfAuthor());
   const sender = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, sodium);
   const { identityKey } = await makeTestAccount(1);

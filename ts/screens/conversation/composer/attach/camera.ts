@@ -49,7 +49,7 @@ async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void
   await video.play();
 }
 
-/** Returns a mirrored photo, like the picture in the dialog. */
+/** Takes a photo. It is mirrored, like the camera's picture in the dialog. */
 export async function takePhoto(video: HTMLVideoElement): Promise<File> {
   const { videoWidth: width, videoHeight: height } = video;
   const canvas = new OffscreenCanvas(width, height);
