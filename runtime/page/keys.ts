@@ -63,7 +63,10 @@ function isBrowserCommand(event: KeyboardEvent): boolean {
   return event.shiftKey && event.key === 'Escape';
 }
 
-/** Returns the Latin name of letters, also on Greek or Cyrillic keyboards. */
+/**
+ * Returns the name of the pressed key, such as "Plus". For a Greek or Cyrillic letter, returns the Latin one
+ * on the same key.
+ */
 function nameKey({ key, keyCode }: KeyboardEvent): string {
   if (key === '+') return 'Plus';
   if (key.length > 1 || key.charCodeAt(0) < 128) return key.length > 1 ? key : key.toLowerCase();

@@ -29,7 +29,9 @@ interface JobRunner {
   givesAwayResults?: boolean;
 }
 
-/** Starts to answer jobs. Call it while the worker's module loads, because earlier messages are lost. */
+/**
+ * Starts to answer jobs. Call it while the worker's module loads: jobs that arrive before this call are lost.
+ */
 export function answerJobs(
   line: JobLine,
   { run, describeError = getStack, givesAwayResults = false }: JobRunner,

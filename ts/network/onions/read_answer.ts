@@ -1,5 +1,6 @@
 /**
- * Reads the guard's answer. Its HTTP status concerns the path; the encrypted body is from the destination.
+ * Reads the guard's answer. Its HTTP status tells whether the path works. Its encrypted body is the answer of
+ * the destination.
  */
 import { log } from '../../util/logger';
 import { AbortError } from '../../util/retry';

@@ -43,9 +43,7 @@ const answers = new RingBuffer<Answer>(REMEMBERED_ANSWERS);
 const wallClock = watchWallClock();
 /** The assumed offset of the computer's clock until enough nodes have answered. */
 let guessedOffset = 0;
-/**
- * For each time that the computer's clock has jumped: its offset just before. Undefined if that was unknown.
- */
+/** The offset of the computer's clock just before each of its jumps, or undefined if it was unknown. */
 const offsetsBeforeJumps: Array<number | undefined> = [];
 
 export const NetworkTime = {

@@ -84,7 +84,7 @@ export async function getInitializedGroupObject(
   return {
     group: {
       ...group,
-      // If the invitation contains no name, keep the known one, which our own invitations need.
+      // If the invitation contains no name, keep the known one, since we send it with our own invitations.
       name: groupName || group.name,
       secretKey: groupSecretKey?.length ? groupSecretKey : group.secretKey,
       // The time of the invitation. Removals from before it are ignored.
