@@ -14,7 +14,7 @@ const REQUEST_HEAD = 20;
 
 const bridges = new Map<string, Promise<number>>();
 
-/** Returns the local UDP port for this relay. */
+/** Returns the local UDP port whose packets are forwarded to this relay. */
 export function bridgeRelay(relay: RelayAddress): Promise<number> {
   const key = JSON.stringify(relay);
   const bridge = bridges.get(key) ?? openBridge(relay);

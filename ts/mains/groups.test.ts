@@ -53,7 +53,7 @@ async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Parti
 let groupPk: GroupPubkeyType;
 
 test('invited members can read and write in the group on all their devices', async () => {
-  // Ben has written to Ada, so he joins her group at once. Cem has to accept the invitation.
+  // Ben knows Ada: he has written to her, so he joins her group at once. Cem has to accept the invitation.
   await ben.do('write', ids.ada, 'Hello');
   groupPk = await ada.do('createGroup', 'Choir', [ids.ben, ids.cem]);
   await waitFor([ben], groupPk, { name: 'Choir', isApproved: true });

@@ -216,7 +216,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;
   /**
-   * Runs in portions. Returns the ids of the removed messages. With `keepsUnsent`, keeps messages that are
+   * Removes the messages in portions, and returns their ids. With `keepsUnsent`, keeps messages that are
    * still being sent.
    */
   removeAllMessagesInConversationSentBefore(what: {

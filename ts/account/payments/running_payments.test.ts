@@ -3,7 +3,7 @@ import { waitForUnfinishedWork } from '../../util/unfinished_work';
 import { PENDING } from './naira_result';
 import { payOnce } from './running_payments';
 
-test('the application closes only after it has begun to store a new payment, but does not wait for the payment to end', async () => {
+test('before the application closes, it waits until a new payment is being stored, but not until the payment has ended', async () => {
   const steps: string[] = [];
   const entry = { kind: 'send', kobo: 100, counterparty: 'Bisi' } as const;
   let end = () => {};

@@ -37,7 +37,7 @@ interface Listed {
   failure?: NairaFailure;
 }
 
-/** The last answers of the account service, and the Zeltoline to which they belong. */
+/** The lists that the account service has returned last, and the Zeltoline to which they belong. */
 interface Lists {
   line: string;
   config: NairaConfig;

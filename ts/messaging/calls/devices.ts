@@ -39,7 +39,8 @@ export class OpenDevice {
   private turn = 0;
 
   /**
-   * Returns the device's track. Returns undefined if the device was closed or replaced before it had opened.
+   * Opens the camera or microphone and returns its track. Returns undefined if the device was closed or
+   * replaced in the meantime.
    */
   async open(
     constraints: MediaStreamConstraints,

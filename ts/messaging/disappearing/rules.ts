@@ -36,7 +36,8 @@ interface ConversationWithSetting extends DisappearingConversation {
 }
 
 /**
- * Converts the mode of a conversation to the type of its messages. Returns "unknown" if they don't disappear.
+ * Returns the type for new messages of a conversation with this timer and mode: when their timer starts, or
+ * "unknown" if they don't disappear.
  */
 export function changeToDisappearingMessageType(
   conversation: DisappearingConversation,

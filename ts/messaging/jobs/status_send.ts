@@ -49,8 +49,8 @@ export class StatusSendJob extends StatusJob<StatusSendRecord> {
   protected async run(): Promise<RunJobResult> {
     const { ts, recipients } = this.persistedData;
     const waiting = [...recipients];
-    // Messages that were written before the time was known get another time when they are sent. But the
-    // receipts of our contacts name the status by its time.
+    // Ask for the network's time first. Without it, the messages would get another time when they are sent,
+    // and our contacts' receipts, which name the status by its time, would not match.
     if (!NetworkTime.isKnown()) await askForNetworkTime();
     log.info(`[dudizuz status] ${ts} -> ${waiting.length} contacts`);
     // Send to several contacts in parallel, so that one who can't be reached does not delay all others.

@@ -65,8 +65,8 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
  */
 async function updateOurProfileDisplayNameOnboarding(newName: string): Promise<string> {
   const anyKey = crypto.getRandomValues(new Uint8Array(SECRET_KEY_BYTES));
-  // If there is an account already, this throws. Otherwise, the code below would remove the configuration of
-  // that account from memory.
+  // This throws if there is an account already. Without this check, the code below would remove the
+  // configuration of that account from memory.
   await UserConfigWrapperActions.init(anyKey, null);
   try {
     await UserConfigWrapperActions.setName(newName);

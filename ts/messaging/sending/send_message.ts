@@ -227,7 +227,8 @@ let lastSendTime = 0;
  */
 function takeSendTime(): number {
   const now = NetworkTime.now();
-  // If the clock was set back by more than a second, continue with the new time.
+  // Two messages must not have the same time. But if the last time is more than a second ahead, the clock was
+  // set back, so use the new time.
   const isTaken = now <= lastSendTime && now > lastSendTime - DURATION.SECONDS;
   lastSendTime = isTaken ? lastSendTime + 1 : now;
   return lastSendTime;

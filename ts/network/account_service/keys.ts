@@ -31,7 +31,7 @@ export function seedOfPrivateKey(words: string): Uint8Array | null {
   }
 }
 
-/** Returns the 16 bytes of our own recovery words, or null if there are none. */
+/** Returns the 16 bytes that our recovery words stand for, or null if there are no words. */
 export function seedBytes(): Uint8Array | null {
   const words = getCurrentRecoveryPhrase();
   return words ? seedOfPrivateKey(words) : null;

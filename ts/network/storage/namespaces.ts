@@ -85,7 +85,7 @@ function maxSizeMap(namespaces: readonly SnodeNamespaces[]) {
   ];
 }
 
-/** The name in log lines. */
+/** Returns a name of the namespace for log lines. */
 function toRole(namespace: SnodeNamespaces): string {
   return KNOWN[namespace]?.role ?? String(namespace);
 }

@@ -56,7 +56,7 @@ export function makeDatabaseFile(filePath: string, make: (unfinishedPath: string
   }
 }
 
-/** Keeps a copy of a damaged file under another name. Uses a link, which needs no space. */
+/** Keeps a copy of a damaged file under another name. Uses a hard link, which needs no space. */
 export function keepDamagedFile(filePath: string): void {
   const keptPath = `${filePath}${DAMAGED_SUFFIX}${Date.now()}`;
   linkSync(filePath, keptPath);

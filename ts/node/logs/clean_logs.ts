@@ -8,7 +8,7 @@ import { listLogFiles, readLogFile, resetLogFolder } from './stored_logs';
 const DAYS_KEPT = 3;
 const LARGEST_TRIMMED_FILE = 100 * FILESIZE.MB;
 
-/** Deletes old log lines. Call it before logging to files starts, since it rewrites them. */
+/** Deletes old log lines. Call it before logging to files starts, since it rewrites the files. */
 export function cleanLogs(folder: string, now = new Date()): void {
   const earliest = new Date(
     Date.UTC(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate() - DAYS_KEPT),

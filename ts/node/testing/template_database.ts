@@ -70,7 +70,8 @@ async function prepareTemplate(): Promise<string> {
   const template = path.join(CACHE_FOLDER, `${hashMigrations()}.sqlite`);
   if (existsSync(template)) return template;
   mkdirSync(CACHE_FOLDER, { recursive: true });
-  // Several test files may do this at the same time. Each creates its own template, and the last one is kept.
+  // Several test files may create the template at the same time. Each uses a folder of its own, and the last
+  // template is kept.
   const folder = mkdtempSync(path.join(CACHE_FOLDER, 'new-'));
   const unfinished = path.join(folder, 'db.sqlite');
   const db = openAndMigrateDatabase(unfinished, TEST_KEY);

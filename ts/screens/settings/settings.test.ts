@@ -80,7 +80,7 @@ test('if a setting could not be saved, shows an error and returns its switch to 
   const isInTheWay = () =>
     mkdir(obstacle).then(
       () => true,
-      // The main process is still writing the last change to a file with this name, so try again.
+      // There is such a file while the main process is saving an earlier change. Try again until it is gone.
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);

@@ -21,8 +21,8 @@ const LONGEST_RINGING = 90 * DURATION.SECONDS;
 const RINGING_CHECK_PERIOD = DURATION.SECONDS;
 const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
 /**
- * How long a broken connection may take to come back. The browser reports a break only after some seconds, so
- * a lost call ends within a minute.
+ * If a broken connection does not come back within this time, the call ends. The browser reports a break only
+ * after some seconds, so a lost call ends within a minute.
  */
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
 

@@ -1,4 +1,4 @@
-/** Caches the contacts of our configuration, and writes changed conversations to it. */
+/** Caches the contacts of our configuration, and updates them there when a conversation has changed. */
 import type { Contact, ContactTimes } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Storage } from '../../../data/storage';
 import { getContactInfoFromDBValues } from '../../../shared/config_records';
@@ -149,8 +149,8 @@ async function takeNewDeletions(): Promise<Deletion[]> {
 }
 
 /**
- * Loads which deletions of contacts this device has applied. Call it at start. If the application ended
- * between merging and applying a deletion, it counts as new.
+ * Loads which deletions of contacts this device has applied. Call it at start. If the application ended after
+ * a merge and before it had applied a deletion, this deletion counts as new.
  */
 async function loadFollowedDeletions(): Promise<void> {
   await takeNewDeletions();

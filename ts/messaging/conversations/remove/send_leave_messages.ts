@@ -34,7 +34,7 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
   });
   const request = new GroupUpdateMemberLeftMessage({
     groupPk,
-    // Each message needs a date of its own.
+    // Messages are identified by their date, so each needs its own.
     createAtNetworkTimestamp: now + 1,
     dbMessageIdentifier: uuidV4(),
     expirationType: 'unknown',

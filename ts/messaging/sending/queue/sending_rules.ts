@@ -116,7 +116,10 @@ function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   }
 }
 
-/** Throws for an old text that was written before the last restart. */
+/**
+ * Throws if the message is old and the application was restarted since. Some kinds, such as reactions, are
+ * sent at any age.
+ */
 function checkAge(message: RawMessage): void {
   const isOfFormerRun = !message.clock;
   if (isOfFormerRun && !isRecent(message.networkTimestampCreated) && !hasToArrive(message)) {

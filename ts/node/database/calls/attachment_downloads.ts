@@ -51,7 +51,10 @@ export function setAttachmentDownloadJobPending(id: string, pending: number): vo
   run(query, { id, pending: toSqliteBoolean(pending) });
 }
 
-/** Makes all downloads due. Call it after a restart and when the network is back. */
+/**
+ * Ends the pauses of all downloads, so that they start at once. Call it after a restart and when the network
+ * is back.
+ */
 export function resetAttachmentDownloadPending(nowMs = Date.now()): void {
   const query = `UPDATE ${ATTACHMENT_DOWNLOADS_TABLE} SET pending = 0, timestamp = MIN(timestamp, $nowMs)`;
   run(query, { nowMs });

@@ -15,8 +15,8 @@ import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from '.
 import { removeMessagesWhere } from './remove_messages';
 
 /**
- * The rows of marks have this text in the column `conversationId`. Messages have the id of their conversation
- * there.
+ * To erase a conversation, a row is added to the table of messages as a mark. It has this text in the column
+ * `conversationId`.
  */
 const MARK = 'erased-conversation';
 

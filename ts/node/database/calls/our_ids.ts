@@ -17,7 +17,10 @@ interface KnownBlindedKey {
   realVessaId: string;
 }
 
-/** Returns our blinded id in a blinded community, otherwise our account id; undefined without an account. */
+/**
+ * Returns our blinded id if the conversation is a community with blinded ids, otherwise our account id.
+ * Returns undefined without an account.
+ */
 export function getUsBlindedInThatServerIfNeeded(conversationId: string): string | undefined {
   const db = assertGlobalInstance();
   const accountId = getIdentityKeys(db)?.publicKeyHex;

@@ -115,8 +115,8 @@ function copyTable(db: Database, { name, root }: Table, damaged: DamagedDatabase
   const numberColumn = columns.findIndex(({ type, pk }) => type === 'INTEGER' && pk > 0);
   const inserts = new Map<number, Statement>();
   /**
-   * Prepares an SQL insert for rows with this many values. Rows of older versions have fewer, so newer
-   * columns get their default.
+   * Prepares an SQL insert for rows with this many values. Rows from older versions of the application have
+   * fewer, so newer columns get their default.
    */
   const prepare = (length: number) => {
     const names = columns.slice(0, length).map(column => `"${column.name}"`);

@@ -1,4 +1,4 @@
-/** Details of the dialog's subject: our profile, a community or a group. */
+/** Hooks for the dialog that changes the details of our profile, a community or a group. */
 import {
   useChangeDetailsOfRoomPending,
   useRoomDescription,

@@ -39,7 +39,10 @@ export const stageFiles = (conversationKey: string, files: File[]): Promise<void
     for (const file of files) await maybeAddAttachment(conversationKey, file);
   });
 
-/** Calls `take` when all files chosen so far have been added. Later files are added after that. */
+/**
+ * Waits until all files chosen so far are in the composer, then calls `take`. Files chosen later are added
+ * after that.
+ */
 export const finishStaging = (conversationKey: string, take: () => void): Promise<void> =>
   stagingQueues.of(conversationKey).add(async () => take());
 
