@@ -340,11 +340,14 @@ test('after a message was deleted for everyone, still stores another one that wa
   expect(found.map(message => message.get('body')).sort()).toEqual(['', 'from their phone']);
 });
 
-test('stores messages that another device of ours has sent, except those to a hidden note-to-self', async () => {
+test('stores and deletes messages as another device of ours has, except those to a hidden note-to-self', async () => {
   // The configuration that hides note-to-self is newer than the messages below.
   await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();
   await Storage.put(SettingsKey.latestUserProfileEnvelopeTimestamp, Date.now() + DURATION.HOURS);
+  const slip = Date.now();
   await page.send(US, [
+    { dataMessage: { body: 'a slip', syncTarget: bob }, sentAt: slip },
+    { unsendRequest: { timestamp: slip, author: page.us } },
     {
       dataMessage: { body: 'from my phone', syncTarget: bob },
       expirationType: DELETE_AFTER_READ,
@@ -365,6 +368,7 @@ test('stores messages that another device of ours has sent, except those to a hi
     expires_at: startedAt + 60_000,
   });
   expect(startedAt).toBeGreaterThan(0);
+  expect(await readTexts(bob)).not.toContain('a slip');
   expect(await readTexts(page.us)).toEqual([]);
 });
 

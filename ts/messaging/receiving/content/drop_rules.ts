@@ -115,6 +115,8 @@ export async function shouldDropIncomingPrivateMessage(
   const { source } = envelope;
   const target = (UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget) || source;
   const isNoteToSelf = UserUtils.isUsFromCache(target);
+  // What else our devices send to our own account, such as deletions, is about other chats.
+  if (isNoteToSelf && !content.dataMessage) return false;
   const storedAt = envelope.getStoredTimeMs();
   const wrapper = isNoteToSelf ? 'UserConfig' : 'ContactsConfig';
   if (isMoreRecentThanWrapper(storedAt, wrapper)) return false;
