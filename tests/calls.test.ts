@@ -36,6 +36,15 @@ test('calls carry sound and video both ways without revealing network addresses'
     }
   }
 
+  // After unmuting, the microphone that was in use before must be used again, not the first one.
+  await button(amaka, 'Mute device').click();
+  await amaka.page.getByRole('menuitem', { name: 'Fake Audio Input 2' }).click();
+  await button(amaka, 'Mute').click();
+  await button(amaka, 'Unmute').click();
+  await button(amaka, 'Mute device').click();
+  await amaka.page.locator('[aria-current=true]', { hasText: 'Fake Audio Input 2' }).waitFor();
+  await amaka.press('Escape');
+
   await bisi.page.evaluate(() => window.inCalls.loseMicrophone());
   await bisi.page.getByText(/^Microphone: Fake Audio Input/).waitFor(PATIENCE);
   expect(await bisi.page.evaluate(() => window.inCalls.openDevices())).toBe(1);

@@ -12,6 +12,7 @@ import { showContextMenu } from '../../../ui/menus/context_menus';
 interface DeviceKind {
   menuId: string;
   list: () => CallDevice[];
+  selected: () => string;
   select: (deviceId: string) => Promise<void>;
   pushNotFound: () => void;
 }
@@ -19,6 +20,7 @@ interface DeviceKind {
 export const CAMERA: DeviceKind = {
   menuId: 'video-menu-trigger-id',
   list: () => getCallMedia().camerasList,
+  selected: () => getCallMedia().currentSelectedCamera,
   select: CallManager.selectCameraByDeviceId,
   pushNotFound: ToastUtils.pushNoCameraFound,
 };
@@ -26,6 +28,7 @@ export const CAMERA: DeviceKind = {
 export const MICROPHONE: DeviceKind = {
   menuId: 'audio-menu-trigger-id',
   list: () => getCallMedia().audioInputsList,
+  selected: () => getCallMedia().currentSelectedAudioInput,
   select: CallManager.selectAudioInputByDeviceId,
   pushNotFound: ToastUtils.pushNoAudioInputFound,
 };
@@ -33,20 +36,31 @@ export const MICROPHONE: DeviceKind = {
 export const SPEAKER: DeviceKind = {
   menuId: 'audio-output-menu-trigger-id',
   list: () => getCallMedia().audioOutputsList,
+  selected: () => getCallMedia().currentSelectedAudioOutput,
   select: CallManager.selectAudioOutputByDeviceId,
   pushNotFound: ToastUtils.pushNoAudioOutputFound,
 };
 
+/** The ids of the devices that were in use when the user turned them off. */
+const formerIds = new Map<DeviceKind, string>();
+
 /**
- * Turns off a kind of device, such as the camera. If it is off already, turns on the first device of that
- * kind.
+ * Turns off a kind of device, such as the camera. If it is off already, turns on the device that was used
+ * before, or the first one of that kind.
  */
 export async function toggleDevice(kind: DeviceKind, isOff: boolean): Promise<void> {
   // The user may have connected or allowed a device since the list was last updated.
   if (kind.list().length === 0) await updateConnectedDevices();
-  const [first] = kind.list();
-  if (!first) kind.pushNotFound();
-  else await kind.select(isOff ? first.deviceId : DEVICE_DISABLED_DEVICE_ID);
+  const devices = kind.list();
+  if (devices.length === 0) {
+    kind.pushNotFound();
+  } else if (isOff) {
+    const former = devices.find(({ deviceId }) => deviceId === formerIds.get(kind));
+    await kind.select((former ?? devices[0]).deviceId);
+  } else {
+    formerIds.set(kind, kind.selected());
+    await kind.select(DEVICE_DISABLED_DEVICE_ID);
+  }
 }
 
 export function showDeviceMenu(kind: DeviceKind, devices: CallDevice[], event: MouseEvent): void {
