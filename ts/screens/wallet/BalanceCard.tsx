@@ -70,7 +70,7 @@ function AccountNumber() {
       >
         <ZeltoIcon icon="qrCode" size={18} />
       </button>
-      <button type="button" className={styles.glass} onClick={copy}>
+      <button type="button" className={styles.glass} disabled={!line} onClick={copy}>
         <ZeltoIcon icon="contentCopy" size={16} />
         Copy
       </button>
