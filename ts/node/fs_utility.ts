@@ -13,7 +13,7 @@ export async function replaceFile(
 ): Promise<void> {
   const unfinished = join(dirname(filePath), `.${randomUUID()}.part`);
   try {
-    await writeFile(unfinished, content);
+    await writeFile(unfinished, content, { flush: true });
     await rename(unfinished, filePath);
   } catch (error) {
     await rm(unfinished, { force: true });

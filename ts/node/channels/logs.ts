@@ -1,4 +1,5 @@
-import { showSaveDialog } from '../../../runtime';
+import { showMessageBox, showSaveDialog } from '../../../runtime';
+import { tr } from '../../localization/locale_tools';
 import type { MainLogs } from '../logs/main_logger';
 import type { AppRuntime } from '../runtime';
 import { getMainWindow } from '../windows/main_window';
@@ -19,5 +20,15 @@ export function exportLogs(logs: MainLogs): Promise<void> {
     askMainWindow: window ? () => window.call('additional-log-data-request') : null,
     desktopPath: findUserFolder('Desktop'),
     chooseFile: options => showSaveDialog(options, window),
+    showFailure: () =>
+      showMessageBox(
+        {
+          kind: 'error',
+          title: tr('helpReportABugExportLogs'),
+          message: tr('attachmentsSaveError'),
+          buttons: [tr('okay')],
+        },
+        window,
+      ),
   });
 }

@@ -1,9 +1,9 @@
 import { mkdirSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Errors } from '../../util/describe_error';
 import type { LogLine } from '../../util/log_entry';
 import { log } from '../../util/logger';
+import { replaceFile } from '../fs_utility';
 import { getLogFromData } from './export_text';
 import { readLogFolder } from './stored_logs';
 
@@ -17,9 +17,11 @@ export interface ExportDesk {
     title: string;
     defaultPath: string;
   }) => Promise<string | null | undefined>;
+  /** Tells the user that no file was saved. */
+  showFailure: () => unknown;
 }
 
-/** Saves all logs to a file that the user chooses. Logs errors instead of rejecting. */
+/** Saves all logs to a file that the user chooses. Logs and shows errors instead of rejecting. */
 export async function exportLogs(folder: string, desk: ExportDesk): Promise<void> {
   if (!desk.askMainWindow) {
     log.info('Logs were requested, but the main window is missing');
@@ -27,19 +29,27 @@ export async function exportLogs(folder: string, desk: ExportDesk): Promise<void
   }
   const additionalData = await desk.askMainWindow().catch(reportSilentWindow);
   const logEntries = readForExport(folder);
-  if (!logEntries) return;
+  if (!logEntries) {
+    await desk.showFailure();
+    return;
+  }
   try {
     const time = new Date().toISOString().replaceAll(':', '_');
     const path = await desk.chooseFile({
       title: 'Save debug log',
       defaultPath: join(desk.desktopPath, `vessa_debug_${time}.txt`),
     });
+    if (!path) {
+      log.info('The user did not choose a file for the debug log');
+      return;
+    }
     const start = performance.now();
     await save(path, getLogFromData({ logEntries }, additionalData));
     const tookMs = Math.round(performance.now() - start);
     console.info(`[log] Exported logs to ${path} from ${folder} took: ${tookMs}ms`);
   } catch (error) {
     log.error(`Error saving debug log ${Errors.toString(error)}`);
+    await desk.showFailure();
   }
 }
 
@@ -64,11 +74,10 @@ function readForExport(folder: string): LogLine[] | null {
 }
 
 async function save(
-  path: string | null | undefined,
+  path: string,
   { content, lineCount }: ReturnType<typeof getLogFromData>,
 ): Promise<void> {
   console.info(`[log] About to save logs to ${path}`);
-  if (!path) throw new Error("User clicked Save button but didn't create a file");
   console.info(`[log] About to write to exported file ${lineCount} lines`);
-  await writeFile(path, content, { flush: true });
+  await replaceFile(path, content);
 }

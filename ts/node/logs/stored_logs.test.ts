@@ -9,7 +9,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toLogLine } from '../../util/log_entry';
 import { cleanLogs } from './clean_logs';
 import { exportLogs } from './export_logs';
@@ -43,7 +43,7 @@ test('the clean-up deletes log lines that are older than three days', () => {
   expect(readFileSync(join(folder, 'main.log.1'), 'utf8')).toBe(`${line(cutOff)}\n${long}\n`);
 });
 
-test('exports the lines of all files in order of time, even if the window does not answer', async () => {
+test('exports the lines of all files in order of time, and tells the user if the file cannot be written', async () => {
   put(
     'main.log',
     line('2030-05-07T00:00:01.000Z', 'one'),
@@ -51,8 +51,10 @@ test('exports the lines of all files in order of time, even if the window does n
   );
   put('app.log', line('2030-05-07T00:00:02.000Z', 'two'), '{"level":31}');
   const target = join(folder, 'out.txt');
+  const showFailure = vi.fn();
   const desk = {
     desktopPath: '/desk',
+    showFailure,
     chooseFile: async ({ defaultPath }: { defaultPath: string }) => {
       expect(defaultPath).toMatch(
         /^\/desk\/vessa_debug_\d{4}-\d\d-\d\dT\d\d_\d\d_\d\d\.\d{3}Z\.txt$/,
@@ -81,4 +83,9 @@ test('exports the lines of all files in order of time, even if the window does n
   rmSync(target);
   await exportLogs(folder, { ...desk, askMainWindow, chooseFile: async () => null });
   expect(existsSync(target)).toBe(false);
+  expect(showFailure).not.toHaveBeenCalled();
+
+  const chooseFile = async () => join(folder, 'missing', 'out.txt');
+  await exportLogs(folder, { ...desk, askMainWindow, chooseFile });
+  expect(showFailure).toHaveBeenCalledOnce();
 });
