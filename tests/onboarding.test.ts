@@ -108,7 +108,7 @@ test('creates an account by keyboard, and restores it on other computers', async
   const third = await open();
   await click(third, 'Log In');
   await click(third, 'Forgot Password?');
-  await fill(third, 'Zeltoline', line);
+  await fill(third, 'Zeltoline', line.replace(/^(..)(...)(...)/, ' $1  $2 $3 '));
   await fill(third, 'Private key', words);
   await fill(third, 'New Password', 'another one');
   await fill(third, 'Confirm Password', 'another one');
@@ -117,7 +117,7 @@ test('creates an account by keyboard, and restores it on other computers', async
 });
 
 test('if the user quits while the account service does not answer, the next start shows the first screen again', async () => {
-  network.faults.add({ on: 'POST /account/reset', hang: true });
+  network.faults.add({ on: 'POST /account/reset', delayMs: 3000, times: 1 });
   const page = await open();
   await click(page, 'Log In');
   await click(page, 'Forgot Password?');
@@ -125,9 +125,19 @@ test('if the user quits while the account service does not answer, the next star
   await fill(page, 'Private key', await generateMnemonic());
   await fill(page, 'New Password', PASSWORD);
   await fill(page, 'Confirm Password', PASSWORD);
+  const question = page.getByText("You can't go back any further");
   await click(page, 'Reset Password');
   await click(page, 'Back');
-  await page.getByText("You can't go back any further").waitFor();
+  await question.waitFor();
+  // The dialog closes when the service has answered.
+  await question.waitFor({ state: 'detached' });
+  network.faults.add({ on: 'POST /account/reset', hang: true });
+  await click(page, 'Reset Password');
+  await click(page, 'Back');
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'detached' });
+  await click(page, 'Back');
   const restarted = applications[0].attachAfterRestart();
   await page.getByRole('button', { name: 'Quit' }).click();
   const browser = await restarted;

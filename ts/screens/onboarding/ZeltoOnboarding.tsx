@@ -1,5 +1,6 @@
 import { AnimatePresence, motion, useIsPresent } from 'motion/react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { onboardingStore, updateQuitModal } from '../../store/onboarding/store';
 import { Flow } from './flow';
 import styles from './onboarding.module.css';
 import { StageScreen } from './StageScreen';
@@ -19,7 +20,11 @@ const TIMING = {
 export function ZeltoOnboarding() {
   const [flow] = useState(() => new Flow());
   const state = flow.useValue();
-  const { stage, direction, win, isRestoring, isDone } = state;
+  const { stage, direction, win, isRestoring, isDone, isBusy } = state;
+  useEffect(() => {
+    // The user can go back again, so close the dialog that says the opposite.
+    if (!isBusy) onboardingStore.dispatch(updateQuitModal(null));
+  }, [isBusy]);
   return (
     <Root>
       <AnimatePresence custom={direction} initial={false}>

@@ -8,6 +8,7 @@ import {
   useQuitModalState,
   useTermsOfServicePrivacyModalState,
 } from '../../../store/onboarding/store';
+import { DialogStateContext } from '../../../ui/dialog/dialog_state';
 import { VessaToastContainer } from '../../../ui/toasts/VessaToastContainer';
 import { ZeltoOnboarding } from '../ZeltoOnboarding';
 import { QuitModal } from './QuitModal';
@@ -38,11 +39,15 @@ function ModalContainer({ OpenUrlModal }: DialogsOfOthers) {
   const terms = useTermsOfServicePrivacyModalState();
   const link = useOpenUrlModal();
   const quit = useQuitModalState();
+  // Escape closes only the dialog that the context names.
+  const topModal = link ? 'openUrlModal' : 'confirmModal';
   return (
-    <Suspense>
-      {terms && <TermsOfServicePrivacyDialog {...terms} />}
-      {link && <OpenUrlModal {...link} />}
-      {quit && <QuitModal {...quit} />}
-    </Suspense>
+    <DialogStateContext value={{ topModal, isCallRinging: false }}>
+      <Suspense>
+        {terms && <TermsOfServicePrivacyDialog {...terms} />}
+        {link && <OpenUrlModal {...link} />}
+        {quit && <QuitModal {...quit} />}
+      </Suspense>
+    </DialogStateContext>
   );
 }
