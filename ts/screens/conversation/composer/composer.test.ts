@@ -104,6 +104,14 @@ test('pastes several lines unchanged, and the Edit menu undoes and redoes insert
   await expect.poll(() => getField().innerText()).toBe('one\n<two>\n\n:smile');
   await choose('Redo');
   await expect.poll(() => getField().innerText()).toBe(written);
+
+  // In a text that is taller than the field, the caret stays visible.
+  await page.evaluate(() => navigator.clipboard.writeText('\na line'.repeat(30)));
+  await page.keyboard.press('Control+V');
+  const hidden = await getField().evaluate(
+    ({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight,
+  );
+  expect(hidden).toBeLessThan(20);
 });
 
 test('sends exactly the text in the field after typing, pasting, undoing, and entering characters with an input method', async () => {

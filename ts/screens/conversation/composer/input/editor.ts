@@ -4,7 +4,7 @@
  */
 import debounce from 'lodash/debounce.js';
 import type { ComposerDraft } from '../drafts';
-import { findEnd, toRange } from './caret';
+import { findEnd, getCaretRect, toRange } from './caret';
 import {
   findPlace,
   flattenLines,
@@ -182,6 +182,15 @@ export class Editor {
     if (!this.#hasFocus()) return;
     getSelection()?.removeAllRanges();
     getSelection()?.addRange(range);
+    this.#scrollToCaret();
+  }
+
+  /** The browser scrolls to the caret only when it inserts the text itself. */
+  #scrollToCaret(): void {
+    const caret = getCaretRect(this.#selection);
+    const field = this.#element.getBoundingClientRect();
+    if (caret.bottom > field.bottom) this.#element.scrollTop += caret.bottom - field.bottom;
+    else if (caret.top < field.top) this.#element.scrollTop -= field.top - caret.top;
   }
 
   #rememberSelection(): void {
