@@ -10,11 +10,13 @@ type Props = Pick<
 >;
 
 export function ZeltolineField({ onChange, ...field }: Props) {
-  return (
-    <Field
-      {...field}
-      placeholder="Zeltoline"
-      onChange={typed => onChange(typed.replace(/[^0-9 ]/g, '').slice(0, LONGEST))}
-    />
-  );
+  return <Field {...field} placeholder="Zeltoline" onChange={typed => onChange(clean(typed))} />;
+}
+
+/**
+ * Keeps only digits and single spaces. Copied text may contain more spaces, and the last digits would be cut.
+ */
+function clean(typed: string): string {
+  const digits = typed.replace(/[^0-9 ]/g, '').replace(/ +/g, ' ');
+  return digits.trimStart().slice(0, LONGEST);
 }
