@@ -18,10 +18,16 @@ const received = ({ page }: Inbox) => page.evaluate(() => window.inCalls.receive
 const log = ({ page }: Inbox) => page.evaluate(() => window.inCalls.log());
 
 test('calls carry sound and video both ways without revealing network addresses', async () => {
+  await bisi.openChat('Amaka');
+  await button(bisi, 'Emoji').click();
+  const emojiPanel = bisi.page.locator('em-emoji-picker');
+  await emojiPanel.waitFor();
   await button(amaka, 'Video call').click();
   // Press Enter instead of clicking: the button is animated, and the test tool waits for a button to stand
   // still before it clicks.
   await button(bisi, 'Accept').press('Enter', PATIENCE);
+  // The panel would cover the call.
+  await emojiPanel.waitFor({ state: 'detached' });
   await expect.poll(async () => (await received(amaka)).sounds, PATIENCE).toBeGreaterThan(0);
   await expect.poll(async () => (await received(bisi)).sounds, PATIENCE).toBeGreaterThan(0);
   await expect.poll(async () => (await received(bisi)).pictures, PATIENCE).toBeGreaterThan(5);

@@ -4,6 +4,7 @@ import {
   changeNickNameModal,
   closeModalOf,
   openModal,
+  uncoverChat,
   updateBlockOrUnblockModal,
   updateConfirmModal,
   updateConversationSettingsModal,
@@ -49,6 +50,15 @@ test('closeModalOf does not close the settings of another conversation', () => {
   expect(getState().modals.modalStack).toEqual([slot]);
   dispatch(closeModalOf({ slot, ...BISI }));
   expect(getState().modals.modalStack).toEqual([]);
+});
+
+test('a call or notification that opens a chat closes the settings of a conversation, but not a page with changes', () => {
+  const { dispatch, getState } = createStore();
+  for (const page of ['default', 'notifications'] as const) {
+    dispatch(updateConversationSettingsModal({ ...BISI, settingsModalPage: page }));
+    dispatch(uncoverChat());
+    expect(getState().modals.modalStack).toHaveLength(page === 'default' ? 0 : 1);
+  }
 });
 
 test('the options of a dialog can contain functions', () => {

@@ -69,6 +69,10 @@ export const modalSlice = createSlice({
     /** Closes the dialogs that would cover a chat that is opened by a notification or a call. */
     uncoverChat(state) {
       for (const slot of CLOSED_FOR_CHAT) pushOrPopModal(state as ModalState, slot, null);
+      // On the other pages, the user may have changed something that is not saved yet.
+      if (state.conversationSettingsModal?.settingsModalPage === 'default') {
+        pushOrPopModal(state as ModalState, 'conversationSettingsModal', null);
+      }
     },
     /** Closes a dialog after an async change, unless it now shows another conversation. */
     closeModalOf(state, { payload: { slot, conversationId } }: PayloadAction<DialogOf>) {

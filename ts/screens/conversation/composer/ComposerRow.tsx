@@ -1,4 +1,5 @@
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { listen } from '../../../shared/news';
 import { useSelectedCanWrite } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
@@ -53,6 +54,9 @@ export function ComposerRow({
   const attachButton = useRef<HTMLButtonElement>(null);
   const mood = moodOutline(draftText(useDraft(conversationKey)));
   const canSend = canWrite && (hasFiles || text !== '');
+
+  // The panel would cover the buttons of a call that the user has just accepted.
+  useEffect(() => listen('conversationToOpen', () => setPanel(undefined)), []);
 
   const close = () => setPanel(undefined);
   const toggle = (wanted: Panel) => setPanel(panel === wanted ? undefined : wanted);

@@ -1,4 +1,5 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { listen } from '../../../../shared/news';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../../../store/hooks';
@@ -32,6 +33,8 @@ export function VessaMessageInteractables() {
   const isBarShown = Boolean(reactable && barTrigger);
   const closeBar = () => dispatch(setReactionBarTriggerPosition(null));
   useReactionBarShortcut();
+  // The panel would cover the buttons of a call that the user has just accepted.
+  useEffect(() => listen('conversationToOpen', () => setPanelTrigger(null)), []);
   useMark(isBarShown ? messageId : undefined);
 
   return (
