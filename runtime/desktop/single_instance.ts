@@ -91,7 +91,10 @@ function takeName(own: string, shared: string): boolean {
   }
 }
 
-/** Tells the process that owns the folder about this start. Resolves to false if that process is gone. */
+/**
+ * Tells the process that already uses the folder that the application was started again. Resolves to false if
+ * that process is gone.
+ */
 function tellOwner(socket: string): Promise<boolean> {
   return new Promise(resolve => {
     const connection = connect(socket);

@@ -1,7 +1,10 @@
 /** Lets the page and the mouse wheel change the zoom of all windows. */
 import { callRuntime } from './own_calls';
 
-/** Scrolling by this many pixels changes the zoom by one step. Touchpads send many small movements. */
+/**
+ * Scrolling by this many pixels changes the zoom by one step. Touchpads send many small movements, which are
+ * added up.
+ */
 const PIXELS_PER_STEP = 50;
 
 let turned = 0;

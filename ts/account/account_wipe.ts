@@ -182,8 +182,8 @@ async function withinTime<Result>(run: (signal: AbortSignal) => Promise<Result>)
 }
 
 /**
- * Deletes our direct messages from the servers of all communities. Only logs failures, so that one server
- * can't prevent the deletion of the account.
+ * Deletes all direct messages to us from the servers of our communities. Only logs failures, so that one
+ * server can't prevent the deletion of the account.
  */
 async function clearInboxes(signal: AbortSignal): Promise<void> {
   const rooms = await OpenGroupData.getAllV2OpenGroupRooms();

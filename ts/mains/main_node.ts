@@ -6,7 +6,8 @@ import { takeOverConsole } from '../node/logs/main_logger';
 
 takeOverConsole();
 addHandler(showErrorBox);
-// Load the application after setting up error handling, because its modules read the configuration files.
+// The application's modules read the configuration files while they load, which may fail. So load them after
+// setting up error handling.
 Promise.all([
   import('../node/application'),
   import('../webworker/workers/node/image/serve_image_worker'),

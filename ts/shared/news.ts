@@ -109,7 +109,7 @@ export interface News {
   contactBlocked: string;
   contactDeleted: string;
   /**
-   * The blinded id `from` belongs to the contact `to`, so all messages of its chat were moved to that of
+   * The blinded id `from` belongs to the contact `to`, so the messages of both chats are now in the chat with
    * `to`.
    */
   chatMerged: { from: string; to: string };

@@ -49,7 +49,10 @@ export function setDataFeatureFlag<Name extends DataFeatureFlag>(
   }
 }
 
-/** Aliases for React components. A changed flag takes effect only at the next render. */
+/**
+ * The same functions under the names that React components use. A changed flag takes effect only at the next
+ * render.
+ */
 export const getFeatureFlagMemo = getFeatureFlag;
 export const getDataFeatureFlagMemo = getDataFeatureFlag;
 

@@ -65,7 +65,7 @@ test('reads a message in the byte order that its sender chose', () => {
   expect(rest).toHaveLength(20);
 });
 
-test('delivers signals to listeners, and keeps the names of errors', async () => {
+test('delivers signals to listeners, and rejects failed calls with the name of the error', async () => {
   const heard: unknown[] = [];
   const filter = { path: '/news', interface: 'test.News', member: 'Told' };
   const stop = await bus.listen(filter, (...news: unknown[]) => heard.push(news));

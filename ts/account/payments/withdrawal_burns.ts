@@ -154,8 +154,8 @@ function isFor({ kobo, bank, accountEnd, created }: WithdrawalRequest, item: Bod
 }
 
 /**
- * Returns the status that the statement shows. An open withdrawal without a burn counts as failed after a
- * while, though the service may wait for the burn for ever.
+ * Returns the status that the statement shows. An open withdrawal without a burn (the transaction that
+ * destroys its tokens) counts as failed after a while, though the service may wait for ever.
  */
 export function statusOfWithdrawal(
   withdrawal: Body,
@@ -184,7 +184,7 @@ const answers = new Map<string, Answer>();
 
 /**
  * If a withdrawal is still open after `BURN_PATIENCE` although another device has reported its burn, asks the
- * chain whether the burn has failed.
+ * chain whether this transaction has failed.
  */
 export async function askForReportedBurns(withdrawals: Body[], ours: Ours): Promise<void> {
   const hashes = withdrawals

@@ -99,7 +99,7 @@ async function markConversationReadBouncy(
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);
-  // If the messages were read on another device, that device has also removed the "unread" mark.
+  // If the messages were read on another device, that device has already removed the "unread" mark.
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {

@@ -40,7 +40,7 @@ export const buildPrivateProfileChangeFromContactUpdate = (source: {
 export const buildPrivateProfileChangeFromMetaGroupMember = (source: {
   convo: ConversationModel;
   member: GroupMember;
-  // An admin has entered this profile, so it gets no date: any profile that the member sends replaces it.
+  // An admin has entered this profile. Leave out its date, so that any profile from the member replaces it.
 }) => buildFromStored(source.convo, { ...source.member, profileUpdatedSeconds: 0 });
 
 export async function buildPrivateProfileChangeFromUserProfileUpdate(

@@ -76,7 +76,7 @@ async function reactToUnsent(convo: ConversationModel, reaction: ReactionRecord)
   if (message && !isUnsent(message)) await send(convo, message, reaction);
 }
 
-/** Sends our reactions that were stored while the message was not sent yet. */
+/** Sends our reactions to a message that has just been sent. Until then, they were only stored. */
 export async function sendStoredReactions(messageId: string): Promise<void> {
   const message = await StoredMessages.getMessageById(messageId);
   const convo = message?.getConversation();

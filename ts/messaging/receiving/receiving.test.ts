@@ -47,7 +47,10 @@ async function readTexts(conversationId: string) {
   return (await readMessages(conversationId)).map(message => message.get('body'));
 }
 
-/** Returns the hashes after which the next polls of our swarm's nodes will continue. */
+/**
+ * Returns the hash of the last message that was fetched from each node of our swarm. The next polls continue
+ * there.
+ */
 async function readCursors() {
   const nodes = await SnodePool.getSwarmFor(page.us);
   const cursors = nodes.map(node => Data.getLastHashBySnode(page.us, node.pubkey_ed25519, 0));

@@ -51,8 +51,8 @@ export async function sendBlindedMessageRequest(
 }
 
 /**
- * Returns the room where the chat began. If we have left that room, returns another room on the same server,
- * which stores direct messages for all of them.
+ * Returns the room where the chat began. If we have left it, returns another room on the same server: direct
+ * messages are stored for the server, not for a room.
  */
 function findRoomOfServer(conversationId: string): OpenGroupV2Room | undefined {
   const { serverUrl } = OpenGroupUtils.getOpenGroupV2FromConversationId(conversationId);

@@ -227,8 +227,7 @@ let lastSendTime = 0;
  */
 function takeSendTime(): number {
   const now = NetworkTime.now();
-  // Two messages must not have the same time. But if the last time is more than a second ahead, the clock was
-  // set back, so use the new time.
+  // If the last time is more than a second ahead of the clock, the clock was set back. Then use its new time.
   const isTaken = now <= lastSendTime && now > lastSendTime - DURATION.SECONDS;
   lastSendTime = isTaken ? lastSendTime + 1 : now;
   return lastSendTime;

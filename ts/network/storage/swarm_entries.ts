@@ -28,7 +28,10 @@ const deletions = z
 
 export type SwarmDeletions = z.infer<typeof deletions>;
 
-/** Reads the entries of an answer to a deletion. Returns undefined if the answer has another format. */
+/**
+ * Reads what each node of the swarm has answered to a request to delete messages. Returns undefined if the
+ * answer has another format.
+ */
 export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
   return safeParseWithSchema(deletions, swarm).data;
 }

@@ -80,7 +80,8 @@ test('if a setting could not be saved, shows an error and returns its switch to 
   const isInTheWay = () =>
     mkdir(obstacle).then(
       () => true,
-      // There is such a file while the main process is saving an earlier change. Try again until it is gone.
+      // A file with this name exists while the main process is saving an earlier change. Try again until it
+      // is gone.
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);

@@ -14,7 +14,7 @@ interface CallState {
   callIsInFullScreen: boolean;
   /** True while a call that was connected before is connecting again. */
   isReconnecting: boolean;
-  /** The goodbye that is shown after a call, until it is closed or the next call begins. */
+  /** What the window shows after a call, until the user closes it or the next call begins. */
   goodbye: CallGoodbye | undefined;
 }
 

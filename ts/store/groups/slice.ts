@@ -49,7 +49,9 @@ export const initialGroupState: GroupState = {
   creationGroupName: '',
 };
 
-/** One flag per kind of change, for all groups together: the screens allow one such change at a time. */
+/**
+ * Each kind of change has one flag for all groups, because the screens allow only one such change at a time.
+ */
 const CHANGES = [
   ['creationFromUIPending', initNewGroupInWrapper],
   ['memberChangesFromUIPending', currentDeviceGroupMembersChange],

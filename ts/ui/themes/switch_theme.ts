@@ -57,7 +57,7 @@ export async function switchPrimaryColorTo(primaryColor: PrimaryColorId): Promis
   await changeLook({ theme: getTheme(), primaryColor });
 }
 
-/** Applies the theme without waiting for the database, even if saving it fails. */
+/** Applies the theme at once, then waits until it is saved. If saving fails, rejects, but keeps the theme. */
 async function changeLook(look: Look): Promise<void> {
   writeVariables(look);
   // Start saving first, because components that are notified may read the settings.
