@@ -5,7 +5,7 @@ const KEPT = 10_000;
 export interface LoggedRequest {
   /** Ed25519 key of the node, host name of the server, or "seed" */
   at: string;
-  /** "relay", a storage call such as "batch", or a request such as "GET /info" */
+  /** the kind of request: "relay", a storage call such as "batch", or an HTTP request such as "GET /info" */
   what: string;
   /** the next node or host, if this node is a relay */
   to?: string;

@@ -87,7 +87,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     // shows title and icon.
     const isReady = (async () => options.startRecord())().catch(() => {});
     await Promise.race([isReady, target.session.closed]);
-    // Set position and size here, because the browser only applies them from its flags to the first window.
+    // Set position and size here: the browser's flags for them only affect its first window.
     await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     void this.browser?.then(browser => this.permissions.prepare(browser));
     return window;

@@ -207,7 +207,7 @@ test('opening a settings page moves the focus to it, and Escape returns to the l
   await inbox.openSection('Chat');
 });
 
-test('returns the focus to the button that opened a status composer when the composer closes', async () => {
+test('when a status composer closes, the button that opened it gets the focus again', async () => {
   await inbox.openSection('Status');
   const opener = inbox.findButton('Text status');
   await opener.press('Enter');

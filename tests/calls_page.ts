@@ -60,7 +60,8 @@ const inCalls = {
   /** The number of open cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
   /**
-   * Simulates an incoming call with a hostile offer. Returns how often the connection got data of the caller.
+   * Simulates an incoming call with a hostile offer. Returns how often the connection was given data of the
+   * caller.
    */
   async ringWithHostileOffer(caller: string): Promise<number> {
     const { sdp, candidate } = await makeHostileOffer();

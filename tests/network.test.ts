@@ -81,7 +81,7 @@ test('sends a message through three relays to the recipient’s swarm', async ()
 
 test('delivers messages while relays fail one by one and half of the nodes restart', async () => {
   const dead: NetworkNode[] = [];
-  // Stops four relays: a swarm has five nodes, so at least one is left.
+  // Stop four nodes. Even if all of them belong to the account's swarm, one of its five nodes is left.
   for (const position of [0, 1, 2, 0]) {
     const [path] = await readPathKeys();
     const relay = network.nodes.find(({ key }) => key === path[position])!;

@@ -159,7 +159,7 @@ export interface GroupMember {
   /** True if the new member also gets the keys of earlier messages. */
   supplement: boolean;
   profileUpdatedSeconds: number;
-  /** When an admin last decided to invite them. 0 for members from earlier versions. */
+  /** When an admin last invited the member. 0 if an earlier version has added the member. */
   invitedAtSeconds: number;
 }
 

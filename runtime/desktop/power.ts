@@ -65,7 +65,7 @@ export async function blockSuspension({
         release: () => void bus.call(service, release, 'u', cookie).catch(() => {}),
       };
     } catch {
-      // This desktop does not have the service. Try the next one.
+      // This desktop does not have this service. Try the next service.
     }
   }
   return null;

@@ -106,7 +106,7 @@ async function deleteDatabase(): Promise<void> {
   try {
     await Data.removeAll();
   } catch (error) {
-    // Only log the error: if this is the second attempt, the database is already closed.
+    // Continue after the error: in a second attempt, the database is already closed.
     log.warn('could not empty the database', error);
   }
   await Data.close();

@@ -88,7 +88,7 @@ test('when an admin renames a group, the other admin and people who are invited 
   });
 }, 120_000);
 
-test('new members can read a message that was being sent when the application ended', async () => {
+test('new members can read a message whose sending was interrupted before they joined', async () => {
   await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
   await waitFor(['cem'], { isKicked: true });
   await waitFor(['ada'], { members: list({ ada: ADMIN, ben: ADMIN }) });

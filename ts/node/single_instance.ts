@@ -6,7 +6,10 @@ import { getUserDataPath } from './settings/user_data_path';
 
 let claim: SingleInstance | null = null;
 
-/** Resolves to false if the application already runs. `onSecondStart` is then called in that process. */
+/**
+ * Resolves to false if the application is already running. The running process then calls its own
+ * `onSecondStart`.
+ */
 export async function becomeSingleInstance(onSecondStart: () => void): Promise<boolean> {
   log.info('making app single instance');
   claim = await claimSingleInstance({ folder: getUserDataPath(), onSecondStart });

@@ -58,8 +58,8 @@ export function VessaFocusTrap({
   const container = useRef<HTMLDivElement>(null);
   const [placeholderTabIndex, setPlaceholderTabIndex] = useState(0);
   const { isCallRinging } = use(DialogStateContext);
-  // The library always calls the functions that it got at the first render. These call the latest ones, which
-  // this ref contains.
+  // The focus-trap library keeps the functions of the first render. So these call the latest ones through
+  // this ref.
   const listeners = useRef<Listeners>({});
   useLayoutEffect(() => {
     listeners.current = { onActivate, onPostActivate, onDeactivate };

@@ -110,7 +110,7 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-/** The first reader of each kind can open the message. Of the others, only these can. */
+/** In each list `open` above, the first reader can open the message. Of the other readers, only these can. */
 const ALSO_READERS = ['a member with older keys too', 'admin'];
 
 test.each(Object.keys(KINDS))(

@@ -84,7 +84,7 @@ describe('the configuration object with our profile', () => {
 describe('the configuration object with our contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
-  test('stores when a contact was hidden and blocked, and after a deletion only when it was deleted', () => {
+  test('stores when a contact was hidden and blocked. Deleting the contact replaces these times by that of the deletion', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const start = seconds;

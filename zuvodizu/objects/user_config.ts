@@ -78,8 +78,8 @@ export class UserConfigWrapperNode extends AccountObject {
 
   setNewProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
-    // If the picture was uploaded again under a new URL, write even an unchanged value. The choice then gets
-    // a new date, which makes the new URL invalid.
+    // If the field `RENEWED_PICTURE` is in use, write even an unchanged value: its new date makes that field
+    // invalid.
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 

@@ -210,7 +210,7 @@ async function payAll(device: Device, firstSum: number): Promise<void> {
   }
 }
 
-/** Returns two devices of one person, whose balance is `FUNDS` less the fee. */
+/** Returns two devices of one person, who has deposited `FUNDS`. */
 async function startWithMoney(): Promise<Device[]> {
   const first = await startDevice();
   const funds = await first.process.do('deposit', FUNDS);

@@ -28,7 +28,7 @@ const BURN_PATIENCE = 15 * DURATION.MINUTES;
 /** The largest error that we expect in our estimate of the service's time. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
-/** A burn on the chain whose withdrawal is unknown. */
+/** A transaction that has destroyed tokens, for a withdrawal that is not known yet. */
 interface UnnamedBurn {
   hash: string;
   units: string;
@@ -108,7 +108,8 @@ function isAwaited({ status }: Body): boolean {
 }
 
 /**
- * Returns the burns that may belong to the withdrawal, because they have the same amount and are not older.
+ * Returns the burns that may belong to the withdrawal: those that have the same amount and are not older than
+ * the withdrawal.
  */
 export function findPossibleBurns(
   withdrawal: Body,

@@ -35,7 +35,7 @@ export interface PolledRoomInfo {
 const MOST_STAFF = 1000;
 
 /**
- * Stores what a poll has returned about a room. Commits the conversation only if its name or its admins have
+ * Stores what a poll has returned about a room. Saves the conversation only if its name or its admins have
  * changed.
  */
 export async function setPollInfo(

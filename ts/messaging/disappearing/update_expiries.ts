@@ -34,8 +34,8 @@ export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Pr
 }
 
 /**
- * Sets the expiry and marks the message as read, without committing it. Returns true if something has
- * changed.
+ * Sets the expiry and marks the message as read. Returns true if something has changed. The caller then has
+ * to save the message.
  */
 export function takeOverExpiry(message: MessageModel, expiresAt: number | undefined): boolean {
   const timer = message.getExpireTimerSeconds();

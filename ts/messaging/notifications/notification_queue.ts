@@ -21,7 +21,7 @@ interface NotificationDesk {
 }
 
 export class NotificationQueue {
-  /** In the order of their arrival. */
+  /** By conversation id, in the order in which they arrived. */
   private readonly entries = new Map<string, NotificationEntry>();
   private isEnabled = false;
   private isUpdatePending = false;
@@ -38,7 +38,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** Shows an example for the settings screen, although the window has the focus. */
+  /** Shows an example notification for the settings screen, even if the window has the focus. */
   addPreviewNotification(entry: NotificationEntry): void {
     this.entries.set(entry.conversationId, entry);
     this.update(true);

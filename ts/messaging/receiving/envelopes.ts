@@ -46,7 +46,7 @@ export class BaseDecodedEnvelope {
     return this.sentAtMs;
   }
 
-  /** Returns the time by which the message is ordered among others. */
+  /** Returns the time by which the message is sorted in its conversation. */
   getOrderTimeMs(): number {
     return this.sentAtMs;
   }

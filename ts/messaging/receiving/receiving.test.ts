@@ -344,7 +344,7 @@ test('after a message was deleted for everyone, still stores another one that wa
 });
 
 test('stores and deletes messages as another device of ours has, except those to a hidden note-to-self', async () => {
-  // The configuration that hides note-to-self is newer than the messages below.
+  // Hide note-to-self by a change that is newer than the messages below.
   await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();
   await Storage.put(SettingsKey.latestUserProfileEnvelopeTimestamp, Date.now() + DURATION.HOURS);
   const slip = Date.now();

@@ -160,8 +160,8 @@ const isOf = (author: string, ts: number) => (row: StatusRow) =>
   row.author === author && row.ts === ts;
 
 /**
- * Deletes the photo of a status, if there is one. Does not check `file`, because the application may have
- * ended before the path was stored.
+ * Deletes the photo of a status. Does this even if `file` is missing, because the application may have ended
+ * after it saved the photo, but before it stored the path.
  */
 function deletePhotoOf({ kind, author, ts }: StatusRow): void {
   if (kind === 'image') void deletePhoto(author, ts);

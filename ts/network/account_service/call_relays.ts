@@ -28,7 +28,7 @@ export async function zeltoCallRelays(): Promise<CallRelay[]> {
   const { token } = account;
   const { status, body } = await json({ method: 'GET', path: '/calling/relays', token });
   if (status === 401) {
-    // Keep the sign-in if the user has signed in again since the request.
+    // Only sign out if the refused token is still in use: the user may have signed in again in the meantime.
     if (zeltoAccount()?.token === token) await signOutOfZeltoAccount();
     return [];
   }

@@ -45,8 +45,8 @@ interface DestinationAnswer extends AskedNode {
 }
 
 /**
- * Checks the status that the guard itself returned. If it reports a failure, this has happened on the path,
- * not at the destination.
+ * Checks a status that the guard itself returned. An error there means that the path has failed, not the
+ * destination.
  */
 export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promise<void> {
   const { statusCode, body, nodePath } = answer;

@@ -1,4 +1,4 @@
-/** Requests to file servers, as bytes or as JSON. */
+/** Sends requests to file servers through onion paths. */
 import { toX25519Public } from '../../../zuvodizu/crypto/keys';
 import { getSodiumRenderer } from '../../identity';
 import { getFeatureFlag } from '../../util/feature_flags';

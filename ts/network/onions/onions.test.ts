@@ -124,7 +124,7 @@ test.each([400, 401])(
   },
 );
 
-test("if a node refuses a request because it is not in the account's swarm, does not trust its list of the swarm's nodes", async () => {
+test("if a node says that it is not in the account's swarm, does not trust the list of nodes in its answer", async () => {
   const { accountId, network } = client;
   network.faults.add({
     at: target.key,

@@ -41,8 +41,8 @@ export async function getExpiriesFromSnode({
 }
 
 /**
- * Asks a node for the expiry times. Nodes do not sign this answer, so a second one is asked about messages
- * that the first one does not have.
+ * Asks a node for the expiry times of messages. Nodes do not sign this answer. So if the node does not have
+ * some of the messages, asks a second node about these.
  */
 async function getExpiriesFromNodesNoRetries(
   firstNode: Snode,

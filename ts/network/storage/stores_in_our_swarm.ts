@@ -22,8 +22,8 @@ export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Pro
 }
 
 /**
- * Makes new requests to store something in our swarm wait until `admitStores` is called. Resolves when the
- * running ones have ended.
+ * Delays new requests that store something in our swarm until `admitStores` is called. Resolves when the
+ * running requests have ended.
  */
 export async function holdStoresBack(): Promise<void> {
   if (!pause) {

@@ -21,8 +21,8 @@ export function openLock(configDir: string, watch = <Part>(part: Part) => part) 
 }
 
 /**
- * Changes the password. An empty text means no password. `interrupt` is called before each write with its
- * number.
+ * Changes the password. An empty text means no password. Calls `interrupt` before each write, with the number
+ * of the write.
  */
 export async function changePassword(
   configDir: string,

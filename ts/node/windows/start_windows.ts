@@ -24,7 +24,7 @@ import { closePasswordWindow, focusPasswordWindow, showPasswordWindow } from './
 import { createTrayIcon, isTrayIconShown, updateTrayMenu } from './tray_icon';
 import { windowShouldQuit } from './window_state';
 
-/** Loading the services starts after this time, so that it does not delay the start of the browser. */
+/** The services are loaded after this pause, so that they do not delay the start of the browser. */
 const BROWSER_HEAD_START_MS = 20;
 const CRASH_EVENT_DELAY_MS = 500;
 

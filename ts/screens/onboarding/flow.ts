@@ -1,6 +1,5 @@
 /**
- * Stores the current stage of the onboarding and all values so far. It exists as long as the onboarding is on
- * the screen.
+ * Stores the current stage of the onboarding and what the user has entered, until the onboarding is closed.
  */
 import type { ClaimedLine } from '../../network/account_service/sign_up';
 import { tell } from '../../shared/news';

@@ -105,7 +105,7 @@ test('if a setting could not be saved, shows an error and returns its switch to 
 test("ten clicks on the application's commit id in the settings make the debug menu available", async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'Your profile' }).first().click();
-  // The commit is unknown if the sources have no history.
+  // The button shows "Unknown" if the application was built without a Git history.
   await page.getByRole('button', { name: /^([0-9a-f]{8}|Unknown)$/ }).click({ clickCount: 10 });
   await page.getByRole('button', { name: 'Debug menu' }).click();
   await page.getByRole('dialog').waitFor();

@@ -19,7 +19,7 @@ interface WalletState {
   /** Describes the naira token of the wallet. It is only loaded once. */
   cfg: NairaConfig | null;
   balance: NairaBalance | null;
-  /** Newest first. Null before the first statement. */
+  /** Newest first. Null until the first statement has been loaded. */
   entries: StatementEntry[] | null;
   /** Why the last refresh failed, or null. */
   error: string | null;

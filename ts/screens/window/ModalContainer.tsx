@@ -55,8 +55,8 @@ const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) 
 });
 
 /**
- * Returns true if the dialog's conversation no longer exists, or if we have left the group. Another device of
- * ours may do that while the dialog is open.
+ * Returns true if the dialog's conversation no longer exists, or if we have left the group. Both can happen
+ * while the dialog is open, through another device of ours.
  */
 function useHasLostConversation(slot: ModalSlotId, options: object): boolean {
   const id = 'conversationId' in options ? (options.conversationId as string) : undefined;

@@ -10,7 +10,7 @@ interface VessaRadioProps {
   active: boolean;
   onClick?: (value: string) => void;
   disabled?: boolean;
-  /** The style of the inner row. */
+  /** The style of the inner element, which contains the label and the dot. */
   style?: CSSProperties;
   labelDataTestId?: string;
   inputDataTestId?: string;

@@ -21,7 +21,7 @@ interface ModalBasicHeaderProps {
   floatingHeader?: boolean;
 }
 
-/** Attributes instead of an `h1`, whose default style would have to be reset. */
+/** Used instead of an `h1` element, whose default style would have to be reset. */
 const HEADING = { role: 'heading', 'aria-level': 1 };
 
 export function ModalBasicHeader({

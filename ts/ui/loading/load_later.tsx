@@ -40,8 +40,8 @@ export function DrawLater<Props extends object>({
   const Component = component.get();
   const isDrawn = Component !== undefined;
   useEffect(() => {
-    // Check what was drawn, not `component.get()`: if the module has loaded since then, `setResult` still has
-    // to draw the component.
+    // Don't call `component.get()` again here: if the module has loaded since the last drawing, `setResult`
+    // still has to draw the component.
     if (isDrawn) return;
     component.load().then(
       () => setResult({}),

@@ -136,7 +136,7 @@ export class Calls {
     }
   }
 
-  /** Handles the message that another device of ours has accepted or declined a call. */
+  /** Called if another device of ours reports that it has accepted or declined a call. */
   receiveFromOurselves(callId: bigint, choice: 'accepted' | 'declined'): void {
     const call = this.current;
     if (call?.id !== callId) {

@@ -2,7 +2,9 @@ import { DURATION } from '../../../util/constants';
 
 /** How long signals are kept while the offer of their call is missing. */
 const KEPT_FOR = 5 * DURATION.MINUTES;
-/** At most this many calls can have early signals. Without this limit, strangers could fill the memory. */
+/**
+ * Early signals are kept for at most this many calls. Without this limit, strangers could fill the memory.
+ */
 const MOST_KEPT = 50;
 /** The largest number of connection updates that are kept for a call before its offer arrives. */
 const MOST_UPDATES = 20;

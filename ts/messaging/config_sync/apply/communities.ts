@@ -122,8 +122,8 @@ async function join(
 /** Joins a community if our configuration still lists it. Returns false if joining has to be tried again. */
 async function joinIfListed(convoId: string, community: Community): Promise<boolean> {
   const { baseUrl, roomCasePreserved, pubkeyHex } = community;
-  // Checked before the request and again after it, because another device of ours may have left the community
-  // in the meantime.
+  // Call this before the request to the server and again after it: another device of ours may have left the
+  // community in the meantime.
   const isListed = async () =>
     (await VessaUtilUserGroups.findEntriesOfCommunity(convoId)).length > 0;
   try {

@@ -24,9 +24,7 @@ export async function handleGroupUpdate(): Promise<void> {
   await leaveAllBut(new Set(groups.map(({ pubkeyHex }) => pubkeyHex)));
 }
 
-/**
- * Returns true for the empty entry that is left of a group that was deleted or from which we were removed.
- */
+/** Returns true if the entry is empty because the group was deleted or we were removed from it. */
 export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData }: UserGroup) {
   return (kicked || destroyed) && !name && !secretKey?.length && !authData?.length;
 }

@@ -111,7 +111,7 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   }
   const isKnown = cachedContacts.has(id);
   const isHidden = !contact || contact.priority < CONVERSATION_PRIORITIES.default;
-  // If the contact is hidden, deleted or new on this device, there are no messages left to delete. So mark
+  // If the contact is hidden, deleted or new on this device, the chat has no messages left to delete. So mark
   // its last deletion as applied.
   if (isHidden || !isKnown) await followDeletion(id);
   const isNews = Boolean(contact) || isKnown;

@@ -69,7 +69,8 @@ export function getPropsForGroupUpdateMessage(
 }
 
 /**
- * Returns a change of a group, with its members as lists. Older rows contain a single id instead of a list.
+ * Returns the change of a group that the notice reports. Converts single ids, which older rows contain, to
+ * lists.
  */
 export function getGroupUpdateAsArray(message: MessageModel): GroupUpdate | undefined {
   const update = message.get('group_update');

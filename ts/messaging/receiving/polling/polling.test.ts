@@ -145,8 +145,8 @@ test('when a cleared group is fetched again, stores only messages that had not a
     return readTexts(groupPk);
   };
   expect(await poll()).toEqual(['old']);
-  // Add so many messages of ours that the last one of somebody else is no longer among the newest 100.
-  // Clearing must still find its date.
+  // Add so many messages of ours that the last message of another member is not among the newest 100.
+  // `clearConversation` must still find its date.
   for (let count = 0; count < 101; count++) {
     await addSingleOutgoingMessage(convo, { sent_at: Date.now(), body: 'ours' });
   }

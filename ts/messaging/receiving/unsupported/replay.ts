@@ -81,8 +81,8 @@ export async function reprocessRow(row: UnsupportedMessageRow, version: string):
     await stamp();
     return 'failed';
   }
-  // This deletes the notice, but keeps the encrypted message until the decrypted one is stored. Otherwise a
-  // crash could lose it.
+  // Delete only the notice. Keep the encrypted message until the decrypted one is stored, so that a crash
+  // can't lose it.
   const replayedPlaceholder = { wasRead: await removePlaceholder(row) };
   const envelope = buildSwarmDecodedEnvelope({
     decrypted,

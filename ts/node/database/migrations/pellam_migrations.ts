@@ -133,7 +133,7 @@ function upgradeFormat(db: Database.Database, filePath: string): void {
   // Delete the incomplete file that an interrupted upgrade has left, because a new upgrade would fail
   // otherwise.
   rmSync(`${filePath}-migrated`, { force: true });
-  // If the upgrade fails, the engine gives no reason. Usually there is no space for the second file.
+  // If this fails, the engine does not say why. Usually the disk has no space for the new file.
   if (readPragma(db, 'cipher_migrate') !== '0') {
     throw new Error('The database could not be written in the current format. Is the disk full?');
   }

@@ -1,4 +1,4 @@
-/** Reads and writes the stored user profile for step 33. */
+/** Reads and writes the stored user profile for migration 33. */
 import type { Database } from 'better-sqlite3';
 import { type ConfigDumpRow, readConfigDump, writeConfigDump } from './config_dumps';
 import { checkTargetMigration } from './migration_utils';

@@ -1,6 +1,6 @@
 /**
- * Defines the later migrations. The number of the last one is stored in a table of its own, in the same
- * transaction as the migration's changes.
+ * Helpers for the second series of migrations. The table `vorn_schema` contains the number of the last
+ * migration that has run.
  */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';

@@ -25,8 +25,7 @@ const BREAKABLE = /.{1,200}/gsu;
 
 /** The text of a message, with links, mentions and code blocks. */
 export function MessageBody({ text, ...options }: MessageBodyProps) {
-  // Draw a text with code blocks in one piece, even if it contains endless words: splitting it there could
-  // cut a code block in two.
+  // Don't split a text with code blocks at its endless words, because that could cut a code block in two.
   if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;

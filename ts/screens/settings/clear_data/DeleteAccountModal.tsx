@@ -69,7 +69,7 @@ export default function DeleteAccountModal() {
     <VessaWrapperModal
       modalId="deleteAccountModal"
       headerChildren={<ModalBasicHeader title={tr('clearDataAll')} />}
-      // Can't be closed while erasing: that would look like cancelling it.
+      // During the deletion, the dialog can't be closed: users would think that this cancels the deletion.
       onClose={isLoading ? undefined : close}
       buttonChildren={
         <ModalActionsContainer buttonType={VessaButtonType.Simple}>

@@ -29,8 +29,7 @@ export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
 }
 
 /**
- * Returns true if no focused element uses the key. Returns false if it is typed into a text field, or if it
- * is a Space that presses a button.
+ * Returns true if the focused element does not use the key. Text fields use all keys, and buttons use Space.
  */
 function isMeantForNobody(event: KeyboardEvent): boolean {
   // `event.target` doesn't show the emoji panel's search field, which is in a shadow root.
