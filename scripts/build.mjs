@@ -45,7 +45,7 @@ const PAGES = ['background', 'password', 'about'];
 const BUILDS = 'dist/builds';
 /** A file in the folder of each build, with the hash of the sources. */
 const HASH = 'sources';
-/** A folder in the folder of each build, with one file for each process that uses the build. */
+/** The subfolder of a build that contains one file for each process that uses the build. */
 const USERS = 'users';
 // Puts the code that sets the start record (the data that a page gets from the main process) into a separate
 // chunk. It has to load first, because other modules read the record while they load.

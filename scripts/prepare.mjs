@@ -182,7 +182,7 @@ function runWhenChanged(name, files, step, extra = '') {
   const stamp = hash.digest('hex');
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
   console.log(`Preparing the ${name} …`);
-  // Remove the stamp first, so that an interrupted step runs again.
+  // Delete the stamp file before the step, so that the step runs again if it is interrupted.
   rmSync(stampFile, { force: true });
   step();
   mkdirSync(path.dirname(stampFile), { recursive: true });

@@ -7,7 +7,7 @@ import { listen } from '../ts/shared/news';
 
 const account = {
   register: async () => registerSingleDevice(await generateMnemonic(), 'english', 'Amaka'),
-  /** Deletes the account, and confirms the warning that it is not on the network yet. */
+  /** Deletes the account, and confirms the warning that its data has not been uploaded yet. */
   async delete() {
     listen('dialogToOpen', dialog => {
       if (dialog.name === 'confirmModal') void dialog.options.onClickOk?.();

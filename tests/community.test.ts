@@ -67,7 +67,7 @@ test('joins a room from the list and shows its earlier messages', async () => {
   expect(await page.evaluate(() => (window as unknown as Nameless).nameless)).toEqual([]);
 });
 
-test('when a member of a community accepts our message request, the open chat becomes one with their account and keeps the draft', async () => {
+test('when a member of a community accepts our message request, the open chat is replaced by the chat with their account, which gets the draft', async () => {
   const { page } = inbox;
   const us = await page.evaluate(() => window.inbox.ourId());
   await ben.do('rename', 'Ben');

@@ -12,7 +12,7 @@ export interface SignedParams {
   signature?: string;
   /** The account's Ed25519 key, which verifies the signature. The account id only contains the X25519 key. */
   pubkey_ed25519?: string;
-  /** Only group members send this key and the next field. */
+  /** Set only if a member of a group signs the request, like `member_signature`. */
   member_key?: string;
   member_signature?: string;
   namespace?: number | 'all';

@@ -56,7 +56,7 @@ function readContacts(): (string | null)[] {
   return contacts.getAll().map(({ nickname }) => nickname);
 }
 
-test('if a node fails during the deletion of an account, uploads its contacts again and says whether messages may be lost', async () => {
+test('if a node fails while an account is being deleted, uploads the contacts again and says whether messages may be lost', async () => {
   const at = network.swarmOf(us)[0].key;
   const messages = readSwarm(MESSAGES);
   network.faults.add({ on: 'delete', badSignatures: 'own', at });

@@ -1,4 +1,4 @@
-/** The start of every page: colours, log, language and text direction. */
+/** Runs at the start of every page: sets its colours, log, language and text direction. */
 import { rtlLocales } from '../localization/constants';
 import { setupI18n } from '../localization/i18n';
 import { getCrowdinLocale } from '../localization/shared';

@@ -43,7 +43,7 @@ export interface StartRecord {
   /** the theme stored in the database, for the windows that cannot read it themselves */
   theme: string;
   /**
-   * The main process stores the next three settings. When a page changes one, it also changes the value here.
+   * The main process stores the next three settings. When a page changes one, it also updates this record.
    */
   mediaPermissions: boolean;
   callMediaPermissions: boolean;

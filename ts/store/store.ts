@@ -10,8 +10,8 @@ export type InboxDispatch = InboxStore['dispatch'];
 
 /** Slices that are missing in `firstState` start with their initial state. */
 export function createStore(firstState: Partial<InboxState> = {}) {
-  // Development builds check the whole state for changes outside of reducers, which is slow. They skip frozen
-  // objects.
+  // Freeze the initial state. Development builds check all other objects for changes outside of reducers,
+  // which is slow.
   for (const slice of Object.values(firstState)) freeze(slice, true);
   return configureStore({
     reducer: rootReducer,

@@ -3,7 +3,6 @@ import { isDevProd } from './env_vars';
 
 export const REDACTION_PLACEHOLDER = '[REDACTED]';
 
-/** Matches web addresses. The last part of a host name has at most 63 characters. */
 const SERVER_URL_PATTERN =
   /https?:\/\/[-a-zA-Z0-9@:%._+~#=]{1,256}\.[a-zA-Z0-9()]{1,63}\b[-a-zA-Z0-9()@:%_+.~#?&/=]*/g;
 const SNODE_PATTERN =
@@ -40,7 +39,7 @@ export function prepareRedaction(rootPath: string | undefined): void {
   rootPathPattern = makeRootPathPattern(rootPath);
 }
 
-/** Hides addresses, ids and the application's folder. */
+/** Replaces addresses, ids and the path of the application's folder in a text. */
 export function redactAll(text: string): string {
   if (!isRedacting) return text;
   if (typeof text !== 'string') throw new TypeError("'text' must be a string");

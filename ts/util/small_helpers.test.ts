@@ -56,7 +56,7 @@ test('a full ring buffer drops the oldest items', () => {
   expect([buffer.has(5), buffer.has(6), buffer.getLength()]).toEqual([false, true, 4]);
 });
 
-test('errors keep their class and have a readable text', () => {
+test('the text of an error contains its class, and every other thrown value has a readable text', () => {
   const error = new HTTPError('no route', { status: 502 });
   expect(error.stack).toMatch(/^HTTPError: 502 Error: no route\n/);
   const wrapped = new Error('outer', { cause: new OnionPathEmptyError() });

@@ -75,7 +75,7 @@ export function cutBetweenCharacters(text: string, maxLength: number): string {
   return cut;
 }
 
-/** Counts visible characters: a flag is one, although it consists of several code points. */
+/** Counts visible characters: a flag emoji counts as one, although it consists of several code points. */
 export const countCharacters = (text: string): number => [...splitIntoCharacters(text)].length;
 
 export function cutAfterCharacters(text: string, most: number): string {

@@ -11,7 +11,7 @@ import {
 } from './record';
 
 export interface Edit {
-  /** The number of the field. Field 0 keeps the value that it gets when the record is created. */
+  /** The number of the field. Field 0 is only written when the record is created. */
   field: number;
   value: Uint8Array;
   /**
@@ -21,7 +21,7 @@ export interface Edit {
   time?: number;
   /** If true, writes the value even if it is unchanged, so that it gets a new date. */
   isAlwaysWritten?: boolean;
-  /** A date in seconds. The new value gets a later one. */
+  /** The new value gets a later date than this one, which is in seconds. */
   after?: number;
 }
 

@@ -25,7 +25,7 @@ const MOST_KEYS = 64;
  * expired after 14 days.
  */
 const MOST_ACTIVE_KEYS = 8;
-/** How many hashes are stored at most, because a malicious node could make up any number of them. */
+/** The maximum number of stored hashes for each key. A malicious node could make up any number of them. */
 const MOST_HASHES = 100;
 
 /** A new key is uploaded again until a poll returns it, but at most this many times. */

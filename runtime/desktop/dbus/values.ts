@@ -109,7 +109,7 @@ class Writer {
   }
 
   private writeText(text: string, code: string): void {
-    // The bus closes the connection if a text contains a zero byte.
+    // Remove zero bytes. The bus would close the connection if a text contained one.
     const bytes = new TextEncoder().encode(text.replaceAll('\0', ''));
     if (code === 'g') this.bytes[this.reserve(1)] = bytes.length;
     else {

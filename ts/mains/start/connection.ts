@@ -16,7 +16,10 @@ let isFollowed = false;
 let disconnectTimer: ReturnType<typeof setTimeout> | undefined;
 let isSilent = false;
 
-/** Starts following the network connection. Call it once there is an account. Further calls do nothing. */
+/**
+ * Starts to react to changes of the network connection. Call it once there is an account. Further calls do
+ * nothing.
+ */
 export function connect(): void {
   if (isFollowed) return;
   isFollowed = true;

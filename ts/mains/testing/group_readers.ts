@@ -37,7 +37,7 @@ export class GroupReaders {
     return text;
   }
 
-  /** Call it when the author's device is online again and sends the messages that were waiting. */
+  /** Sets the date of the author's waiting messages to now. Call it when their device is online again. */
   noteOnline(author: string): void {
     for (const message of this.messages.values()) {
       const isWaiting = message.author === author && message.sentAt > Date.now();

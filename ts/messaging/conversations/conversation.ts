@@ -419,7 +419,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     if (shouldCommit) await this.commitOrUndo(old);
   }
 
-  /** Returns true if the other side has accepted us. */
+  /** Returns true if the other person has accepted our message request or has written to us. */
   didApproveMe(): boolean {
     return Boolean(this.getContact()?.approvedMe ?? this.get('didApproveMe'));
   }

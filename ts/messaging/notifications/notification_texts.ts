@@ -47,8 +47,8 @@ export function getNotificationDetails(
     return { title: tEnglish('appName'), message: countLabel };
   }
   const { title, message, iconUrl } = last;
-  // Only message requests have no title. Their text reveals neither the sender nor the message, so it may be
-  // shown with both settings.
+  // Only message requests have no title. Their text reveals neither the sender nor the message, so show it
+  // even if the user wants to see only names.
   if (!title) return { title: setting === 'name' || entries.length > 1 ? countLabel : '', message };
   const mostRecent = tr('notificationsMostRecent', { name: title });
   const isOnly = entries.length === 1;

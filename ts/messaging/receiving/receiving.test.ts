@@ -230,7 +230,7 @@ test('drops messages from before a chat was deleted or hidden on another device,
   ]);
 });
 
-test('stores what a contact has sent since another device unblocked them, although it arrived before that was known here', async () => {
+test('if another device has unblocked a contact, stores their new messages, even those that arrived while the contact was still blocked here', async () => {
   const blocked = await page.makeId(31);
   await ContactsWrapperActions.set({ id: blocked, blocked: true });
   await BlockedNumberController.block(blocked);

@@ -120,7 +120,7 @@ test('truncates texts that are longer than the composer allows', async () => {
   expect(StatusStore.all()[0].text?.text).toBe('🇳🇬'.repeat(700));
 });
 
-test('removes a status and its photo a day after the time in the status', async () => {
+test('removes a status and its photo a day after it was posted', async () => {
   const ts = Date.now();
   const [fileUrl, key, size] = await uploadPhoto();
   const fileAttachment = { ...PHOTO, cdnKey: fileUrl, key, size };
@@ -224,7 +224,7 @@ test('sends a status with the time that is stored for it, even if the clock was 
   expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(ts);
 });
 
-test('counts each viewer of a status once, and sends its author only one read receipt, or none if these are switched off', async () => {
+test('counts each viewer of a status once, and sends its author only one read receipt, or none if read receipts are switched off', async () => {
   await postText({ text: 'Look', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
   for (const at of [1, 2]) await onStatusMessage(friend, ts + at, writeReceipt(ts));

@@ -12,7 +12,7 @@ export interface ClaimedLine {
   /** The Zeltoline, 11 digits. */
   number: string;
   username: string;
-  /** The service's record of the reservation. It is sent back unchanged when signing up. */
+  /** What the service returned when it reserved the Zeltoline. Sent back unchanged when signing up. */
   hold: unknown;
   /** The 13 recovery words. */
   privateKey: string;

@@ -1,4 +1,4 @@
-/** Signs requests with a blinded key: the server sees that an account sent it, but not which one. */
+/** Signs requests with a blinded key: the server sees that an account has sent them, but not which one. */
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { BlindingActions } from '../../webworker/wrappers/static_wrappers';
 import { NetworkTime } from '../storage/network_time';

@@ -39,7 +39,7 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
  */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
   const pool = await getRandomSnodePool();
-  // Don't retry, because getting the pool has already asked the seed nodes several times.
+  // Don't retry, because `getRandomSnodePool` has already asked the seed nodes several times.
   if (pool.length === 0) throw new AbortError('no service nodes are known');
   const [first, second, third] = sampleSize(pool, 3);
   const answers = await Promise.allSettled([askNode(id, first, 0), askNode(id, second, 1)]);

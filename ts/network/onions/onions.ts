@@ -1,6 +1,6 @@
 /**
- * Makes one attempt of an onion request. A failure updates the pool, the swarms and the paths, then is
- * thrown. Retrying is up to the caller.
+ * Makes one attempt of an onion request. If it fails, updates the pool, the swarms and the paths, then
+ * throws. Retrying is up to the caller.
  */
 
 import { SnodeResponseError } from '../../util/errors';

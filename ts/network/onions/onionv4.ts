@@ -36,7 +36,7 @@ export function encodeV4Request({ endpoint, headers, method, body }: V4Request) 
 
 export const OnionV4 = { decodeV4Response, parseStatusCodeFromV4Request };
 
-/** Decodes an answer. Returns undefined if it is not in the format that is described above. */
+/** Decodes an answer. Returns undefined if its format is invalid. */
 function decodeV4Response({
   bodyBinary: bytes,
 }: {

@@ -19,7 +19,7 @@ import {
 } from './sub_requests/snode_api_sub_request';
 import { type SnodeRpcCall, VessaRpc } from './vessa_rpc';
 
-/** The parameters of requests that may be logged. They contain no keys, ids or signatures. */
+/** Only these parameters of requests are logged. They contain no keys, ids or signatures. */
 const LOGGED_PARAMS = [
   ...['namespace', 'timestamp', 'ttl', 'last_hash', 'max_size'],
   ...['messages', 'expiry', 'extend', 'shorten', 'endpoint'],

@@ -46,7 +46,7 @@ function createWindows() {
   return { windows, setFocused, listeners };
 }
 
-test('regularly gives unused space of the database back to the disk, if there is enough of it', () => {
+test('at regular intervals, returns unused space of the database to the disk if there is a lot of it', () => {
   const timing = { vacuumIntervalMs: 1, periodicVacuumMs: 1, blurredTimeoutMs: NEVER };
   const { db } = template;
   manager = new DBVacuumManager(db, undefined, timing);
@@ -61,7 +61,7 @@ test('regularly gives unused space of the database back to the disk, if there is
   expect(db.pragma('page_count', { simple: true })).toBeLessThan(before - 300);
 });
 
-test('gives unused space of the database back to the disk while no window has the focus, and stops when one gets it', () => {
+test('returns unused space of the database to the disk while no window has the focus, and stops when a window gets the focus', () => {
   const timing = { vacuumIntervalMs: 20, periodicVacuumMs: NEVER, blurredTimeoutMs: 1 };
   const { windows, setFocused, listeners } = createWindows();
   manager = new DBVacuumManager(template.db, windows, timing);

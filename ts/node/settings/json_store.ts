@@ -87,8 +87,8 @@ function parse(path: string, text: string, salvage?: (text: string) => unknown):
 }
 
 /**
- * Replaces the file atomically, so that the disk always has a complete version. It contains the only copy of
- * the database's key.
+ * Replaces the file atomically, so that the disk always has a complete version. The file may contain the only
+ * copy of the database's key.
  */
 function replaceFile(path: string, content: string): void {
   const temporary = `${path}.new`;

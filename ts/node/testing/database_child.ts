@@ -29,7 +29,7 @@ function saveMany() {
 
 /** Tries to change the password, then saves a message in any case. */
 function changePassword() {
-  // With a small cache, the engine writes to the disk before the change is complete.
+  // Use a small cache, so that the engine writes to the disk before the change is complete.
   assertGlobalInstance().pragma('cache_size = 10');
   try {
     setSQLPassword('a new password');

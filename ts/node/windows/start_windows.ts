@@ -110,7 +110,7 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
   });
-  // A local test network works without internet, but the browser would then report that it is offline.
+  // A test network on this computer works without internet. Tell the browser that it is online even then.
   if (getCurrentDeployment().SEED_URLS.every(isLoopback)) getMainWindow()?.setOnline(true);
 }
 

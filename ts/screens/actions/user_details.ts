@@ -12,7 +12,10 @@ import { updateUserProfileModal } from '../../store/dialogs/slice';
 import { dispatch } from '../../store/page_store';
 import { copyBodyToClipboard } from './messages';
 
-/** Returns null for groups, and for ids whose account we can never find out. */
+/**
+ * Returns a function that shows a person's profile. Returns null for groups, and for blinded ids whose
+ * account can't be found out.
+ */
 export function useShowUserDetailsCbFromConversation(
   conversationId: string | undefined,
 ): (() => void) | null {

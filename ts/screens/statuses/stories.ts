@@ -14,7 +14,7 @@ export interface AuthorStory {
   latest: number;
 }
 
-/** Sorts authors by their newest status. Returns ours separately. */
+/** Groups statuses by author, the author of the newest one first. Returns our own statuses separately. */
 export function groupStories(rows: StatusRow[], me: string) {
   const stories = Object.entries(groupBy(rows, row => row.author)).map(
     ([author, posts]): AuthorStory => ({

@@ -61,7 +61,7 @@ function KeysAndFocus() {
 
 function Sections() {
   const tab = useZeltoTab();
-  // Redraws everything below when a feature flag changes.
+  // Draws this component again when a feature flag changes.
   useFlagChanges();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (

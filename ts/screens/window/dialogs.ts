@@ -7,7 +7,7 @@ type Dialogs = {
   [Slot in Exclude<ModalSlotId, 'userSettingsModal'>]: LaterComponent<DialogOptions[Slot]>;
 };
 
-/** In drawing order: a dialog covers those above it in this list, whichever was opened first. */
+/** In drawing order: a dialog covers those above it in this list, even if they were opened later. */
 export const DIALOGS: Dialogs = {
   userProfileModal: loadLater(() => import('../dialogs/user_card/UserProfileModal')),
   conversationSettingsModal: loadLater(

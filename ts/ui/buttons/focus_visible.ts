@@ -11,5 +11,5 @@ export const focusVisibleBoxShadowOutset = styles.shadowOutset;
  * ring.
  */
 export const focusVisibleOverPicture = styles.overPicture;
-/** For widgets that show keyboard focus in another way. */
+/** Removes the focus ring from widgets that show keyboard focus in another way. */
 export const focusVisibleDisabled = styles.disabled;

@@ -16,7 +16,7 @@ export interface LucideIconProps {
   respectRtl?: boolean;
 }
 
-/** An icon from the icon font. `font_icons.ts` lists them. */
+/** An icon from the icon font. `font_icons.ts` lists all icons. */
 export function LucideIcon({
   unicode,
   iconSize,

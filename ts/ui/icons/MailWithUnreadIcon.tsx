@@ -7,7 +7,7 @@ interface MailWithUnreadIconProps {
   dataTestId?: string;
 }
 
-/** The icon for "Mark as unread", which the chat list also shows beside such conversations. */
+/** The icon for "Mark as unread". The chat list also shows it beside conversations that were marked. */
 export function MailWithUnreadIcon({ iconSize, style, dataTestId }: MailWithUnreadIconProps) {
   const size = IconSizeToPxStr[iconSize];
   return (

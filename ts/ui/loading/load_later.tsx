@@ -4,7 +4,7 @@ import { isEscapeKey } from '../keyboard/key_predicates';
 /** A component whose module is loaded when it is first needed, or earlier with `load`. */
 export interface LaterComponent<Props> {
   load(): Promise<void>;
-  /** Undefined until it is loaded. */
+  /** Returns the component, or undefined until it is loaded. */
   get(): FunctionComponent<Props> | undefined;
 }
 

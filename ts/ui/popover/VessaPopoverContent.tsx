@@ -9,7 +9,7 @@ import type { TriggerPosition } from './trigger_position';
 export interface VessaPopoverContentProps extends Placing {
   triggerPosition: TriggerPosition | null;
   open: boolean;
-  /** True if the content is still loading. The popover is hidden until then. */
+  /** True while the content is loading. The popover is hidden until the content is ready. */
   loading?: boolean;
   /** The size that is assumed for placing the popover until its real size has been measured. */
   fallbackContentWidth?: number;

@@ -10,7 +10,7 @@ const ID = 'gallery';
 const BACKGROUND = 'linear-gradient(45deg, tomato, gold, teal)';
 const { BAN, BUG, COPY, PIN, REPLY, TRASH2, VOLUME_2 } = LUCIDE_ICONS_UNICODE;
 
-/** An open menu over text and colours, which show through the glass. */
+/** An open menu over text and colours, which show through its background. */
 export default function OpenMenu() {
   useEffect(() => {
     const event = new MouseEvent('click');

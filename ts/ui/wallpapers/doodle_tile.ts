@@ -72,7 +72,10 @@ function shuffle<Item>(items: Item[], rand: Rand): Item[] {
   return shuffled;
 }
 
-/** Draws a shape that crosses an edge at the opposite edge as well, so that the tiles join without seams. */
+/**
+ * Draws a shape. If it crosses an edge of the tile, draws it again at the opposite edge, so that the tiles
+ * join without seams.
+ */
 function drawWrapped(
   size: number,
   x: number,

@@ -45,7 +45,7 @@ const files = {
     const members = [friendId, us];
     return createGroup({ groupName: 'Family', members, us, inviteAsAdmin: false });
   },
-  /** Trusts the files of a conversation. Returns false if it doesn't exist yet. */
+  /** Lets the files of a conversation be downloaded automatically. Returns false if it doesn't exist yet. */
   trust(conversationId: string): boolean {
     const convo = ConvoHub.use().get(conversationId);
     convo?.setIsTrustedForAttachmentDownload(true);

@@ -1,4 +1,4 @@
-/** Polls the joined communities, and joins new ones. */
+/** Joins communities, and polls all joined ones. */
 import groupBy from 'lodash/groupBy.js';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { allowOnlyOneAtATime, hasAlreadyOneAtaTimeMatching } from '../../../util/promise';

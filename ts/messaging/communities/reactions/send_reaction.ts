@@ -36,7 +36,7 @@ export async function sendTolvanReactionOnionV4(
     return Boolean(isReact ? body?.added : body?.removed);
   } catch (error) {
     const stored = OpenGroupData.getV2OpenGroupRoom(conversationId);
-    // A poll may have shown that the server has stored the reaction, although its response to us got lost.
+    // If a poll has returned our change, it has succeeded: only the server's response got lost.
     if (isShown && stored && !stored.unansweredReaction) return true;
     if (isShown) {
       await takeBack(conversationId, reaction);

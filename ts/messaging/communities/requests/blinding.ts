@@ -12,7 +12,7 @@ interface RequestToSign {
   serverPK: Uint8Array;
   nonce: Uint8Array;
   method: string;
-  /** Includes the query. */
+  /** The URL path with the query. */
   path: string;
   /** In seconds. */
   timestamp: number;

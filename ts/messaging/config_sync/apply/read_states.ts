@@ -1,4 +1,4 @@
-/** Marks conversations as read or unread like our other devices. */
+/** Marks conversations as read or unread if another device of ours has done so. */
 import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { log } from '../../../util/logger';
 import { readAfterSaves } from '../../conversations/commit';

@@ -66,8 +66,8 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
   if (cachedContacts.has(id)) return contact;
   const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(id);
   if (wasUsedAfter(convo, deletedAtSeconds)) {
-    // For a minute after a merge has deleted a contact, the configuration ignores the contact, since the
-    // database may still contain it. Erasing the contact ends that.
+    // After a merge has deleted a contact, the configuration ignores attempts to add it for a minute.
+    // Deleting it once more ends that.
     await removeContactFromWrapper(id);
     await ContactsWrapperActions.set(contact);
     await refreshMappedValue(id);

@@ -91,7 +91,7 @@ const GONE = {
   isInConfig: false,
 };
 
-test('deleteGroup changes nothing if the other members could not be told', async () => {
+test('deleteGroup changes nothing if the other members could not be notified', async () => {
   for (const codes of [null, [], [200], [200, 400], [500]]) {
     send.mockResolvedValueOnce(codes && answer(...codes));
     await expect(deleteGroup(groupPk, LEAVE)).rejects.toThrow('Failed to send our leaving message');
@@ -128,7 +128,7 @@ test('after we were removed from a group, keeps its name but deletes the keys th
   expect(ConvoHub.use().get(groupPk)?.isKickedFromGroup()).toBe(true);
 });
 
-test('after deleting a chat with a member of a community, its old messages stay deleted', async () => {
+test('wasDeletedSince recognises the old messages of a deleted chat with a community member', async () => {
   const blindedId = `15${'cd'.repeat(32)}`;
   const convo = await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
   const sentAt = NetworkTime.now() - 1000;

@@ -49,8 +49,8 @@ export function shouldDropBlockedUserMessage(
 }
 
 /**
- * Returns true if the author has sent this before we blocked them. It is still handled, since this device may
- * have been off at that time.
+ * Returns true if the message was sent before we blocked its author. It is then still handled, since this
+ * device may have been off when it arrived.
  */
 export async function wasWrittenBeforeBlock(
   envelope: BaseDecodedEnvelope,

@@ -30,7 +30,7 @@ interface StoredItem {
 export interface Received {
   /** Messages that need not be fetched again. */
   items: RetrievedMessage[];
-  /** False if some could not be decrypted yet and have to be fetched again. */
+  /** False if some messages could not be decrypted yet and have to be fetched again. */
   isComplete: boolean;
 }
 

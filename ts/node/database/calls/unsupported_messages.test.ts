@@ -45,7 +45,7 @@ function makeRow(
   };
 }
 
-test('if unsupported messages take up too much space, removes those in a newer format before those of an unknown type, the oldest first', () => {
+test('if unsupported messages take up too much space, removes the oldest ones in a newer format first, then the oldest ones of an unknown type', () => {
   const cases: Array<
     [string[], Parameters<typeof enforceUnsupportedMessageBudgetWith>[1], string[]]
   > = [

@@ -97,7 +97,7 @@ function toDomainId(id: string, { address, domain }: ServerMove): string {
     .replace(address, domainUrl);
 }
 
-/** Returns the room's id without the server, so that both forms of a conversation's id can be compared. */
+/** Returns the room's id without the server's address, so it is the same before and after the move. */
 function getRoomIdFromConversationId(id: string): string | null {
   const colon = id.indexOf(':');
   const at = id.indexOf('@');

@@ -34,7 +34,7 @@ export function SelectMessageMenuItem({ messageId }: OfMessage) {
 }
 
 interface DeleteItemProps extends OfMessage {
-  /** Set by the menu: the file of the message on which it was opened. */
+  /** The file on which the menu was opened, if any. The menu sets this property. */
   propsFromTrigger?: { dataAttachmentIndex?: number };
 }
 

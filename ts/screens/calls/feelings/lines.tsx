@@ -49,7 +49,7 @@ export function WarmCallLine({ connected, ringingOut, elite }: WarmCallLineProps
   return isWaiting ? <Line text={waitingLine} elite={elite} /> : null;
 }
 
-/** The changing texts while a Rerod member is calling. */
+/** Shows changing texts while a Rerod member is calling. */
 export function EliteEmotionLine() {
   return (
     <div className={styles.eliteLine}>

@@ -42,7 +42,7 @@ export function findHonestLinks(text: string): LinkMatch[] {
   );
 }
 
-/** A link that shows its whole address and asks before it is opened. */
+/** A link. A click shows its whole address and asks before opening it. */
 function Link({ url, children }: { url: string; children: string }) {
   const dispatch = useAppDispatch();
   const askFirst = (event: SyntheticEvent) => {

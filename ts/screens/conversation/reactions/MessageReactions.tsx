@@ -13,7 +13,7 @@ import styles from './reactions.module.css';
 
 interface MessageReactionsProps extends ReactionHandlers {
   messageId: string;
-  /** If there are many emoji, some are hidden behind a button. */
+  /** If true and there are many emoji, some are hidden behind a button. */
   hasReactLimit?: boolean;
   /** True in the dialog that lists who reacted, where all chips are in one row. */
   inModal?: boolean;

@@ -31,7 +31,10 @@ function readLines(element: Element): string {
     .join('');
 }
 
-/** Removes the elements that wrap lines. Returns the caret's position in the new content. */
+/**
+ * The browser may put each line into a `<div>`. Removes these elements. Returns the caret's position in the
+ * new content.
+ */
 export function flattenLines(element: HTMLElement, caret: Range): Range {
   if (!element.querySelector(':scope > div')) return caret;
   const before = caret.cloneRange();

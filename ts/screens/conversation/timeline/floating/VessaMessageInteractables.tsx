@@ -70,7 +70,7 @@ export function VessaMessageInteractables() {
                   reactBarFirstEmojiRef={firstEmoji}
                   emojiPanelTriggerRef={plusButton}
                   onPlusButtonClick={() => {
-                    // Read the button's position while the button is still there.
+                    // Read the button's position before closing the bar, which removes the button.
                     setPanelTrigger(getTriggerPosition(plusButton));
                     closeBar();
                     closeContextMenus();

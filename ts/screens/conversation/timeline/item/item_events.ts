@@ -59,7 +59,7 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         const isOnItem = event.button === -1 && event.target === findItem(event);
         openMenu({ event, triggerPosition: isOnItem ? findBubbleCorner(event) : undefined });
       },
-      /** While messages are being selected, a click on a link or a picture selects its message too. */
+      /** While messages are being selected, a click on a link or a picture only selects the message. */
       onClickCapture(event: MouseEvent) {
         const item = findItem(event);
         if (!item || !isSelecting()) return;

@@ -12,7 +12,8 @@ import { ThreadWorker } from '../thread_worker';
 const MOST_AT_ONCE = 2;
 
 /**
- * Forwards the page's jobs to the worker, which starts with the first one. `workerFile` is its built script.
+ * Forwards the page's jobs to the image worker. Starts the worker, whose built script is `workerFile`, when
+ * the first job arrives.
  */
 export function serveImageWorker(
   main: Pick<MainHandlers<AppContract, unknown>, 'handle'>,
