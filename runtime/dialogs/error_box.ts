@@ -20,7 +20,7 @@ function runTool([program, ...args]: [string, ...string[]]): Promise<boolean> {
   return new Promise(resolve => {
     const tool = spawn(program, args, { stdio: 'ignore' });
     tool.once('error', () => resolve(false));
-    // With both exit codes, the box was shown. The code 1 means that it was closed without pressing its
+    // The exit codes 0 and 1 mean that the box was shown. With 1, the user has closed it without pressing its
     // button.
     tool.once('exit', code => resolve(code === 0 || code === 1));
   });

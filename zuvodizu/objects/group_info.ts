@@ -53,7 +53,7 @@ export class GroupInfoConfig {
     };
   }
 
-  /** Replaces all fields. Only `isDestroyed` stays true once it was set. */
+  /** Replaces all fields, except that a destroyed group stays destroyed. */
   set(info: GroupInfoInput): void {
     const { BASE_GROUP_MAX_NAME_LENGTH, GROUP_INFO_DESCRIPTION_MAX_LENGTH } = CONSTANTS;
     this.config.save(INFO, [

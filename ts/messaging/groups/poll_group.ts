@@ -1,4 +1,7 @@
-/** Polls a group right before we write to it or change it, because others may have changed it since. */
+/**
+ * Polls a group right before we write to it or change it, because others may have changed it since the last
+ * poll.
+ */
 import { networkTimings } from '../../network/network_timings';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';

@@ -85,8 +85,8 @@ async function sendCopy(
 
 async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown): Promise<void> {
   const message = await findMessage(sent);
-  // Don't mark the message as failed if a poll has returned it by now. It has arrived, only the answers were
-  // lost.
+  // If a poll has returned the message by now, it was stored although no node has confirmed that. So don't
+  // mark it as failed.
   if (!message || (message.get('sent') && message.getMessageHash())) return;
   if (UserUtils.isUsFromCache(sent.device) && !message.get('sync')) {
     message.set({ sentSync: false });

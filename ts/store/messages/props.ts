@@ -1,4 +1,6 @@
-/** Combines a loaded message with properties of its conversation. */
+/**
+ * Adds to a loaded message what screens need to know of its conversation, such as whether we are an admin.
+ */
 import isEqual from 'lodash/isEqual.js';
 import type { ConversationTypeEnum } from '../../shared/conversation_records';
 import type { PropsForMessage } from '../../shared/message_records';
