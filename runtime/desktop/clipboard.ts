@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import { openPlainWindow } from '../browser/plain_browser';
 
 /**
- * Programs that copy a text, and the environment variable that each of them needs. With them, the text can
- * still be pasted after the application has ended.
+ * Programs that copy a text to the clipboard, where it stays after the application has ended. `needs` is the
+ * environment variable that the program requires.
  */
 const TOOLS: { needs: string; command: [program: string, ...args: string[]] }[] = [
   { needs: 'WAYLAND_DISPLAY', command: ['wl-copy'] },

@@ -48,7 +48,7 @@ export type CallChange =
     }
   | { change: 'endCall'; goodbye?: CallGoodbye };
 
-/** Shown after a call that was connected, or that rang on the other side. */
+/** The farewell that is shown after a call, if the call was connected or rang on the other side. */
 export interface CallGoodbye {
   pubkey: string;
   /** How long the call was connected. Left out if it never was. */

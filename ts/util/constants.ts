@@ -73,7 +73,7 @@ export const CONVERSATION = {
   MAX_SHORTENED_NAME_LENGTH: 10,
 };
 
-/** The file server's limit: ten million, not ten mebibytes. */
+/** The file server's limit: ten million bytes, not ten mebibytes. */
 export const MAX_ATTACHMENT_FILESIZE_BYTES = 10_000_000;
 
 export const VALIDATION = { CLOSED_GROUP_SIZE_LIMIT: 100 };

@@ -213,7 +213,7 @@ describe('the configuration object with our contacts', () => {
     expect(laptop.get(BOB)).not.toBeNull();
   });
 
-  test('a restored device takes over the contacts of other devices, and adds its own contacts that they lack', () => {
+  test('a device that restores the account gets the contacts of the other devices, and they get its new ones', () => {
     const old = new ContactsConfigWrapperNode(secretKey, null, options);
     const restored = new ContactsConfigWrapperNode(secretKey, null, options);
     old.set({ ...alice, nickname: 'Ali' });

@@ -57,7 +57,7 @@ const UNKNOWN_STATUS: Record<number, GroupMemberStatus> = {
 /** The members of a group. Callers have to check for the admin key before a change. */
 export class GroupMembersConfig {
   readonly config: ConfigObject;
-  /** Members whose invitation is being sent. This is never stored. */
+  /** Members whose invitation is being sent. Only kept in memory. */
   private readonly sending = new Set<string>();
 
   constructor(

@@ -9,7 +9,10 @@ import { Storage } from '../../data/storage';
 import { DURATION } from '../../util/constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 
-/** How long the date of a cleared conversation is stored. The network keeps no message for longer. */
+/**
+ * The date up to which a conversation was cleared is stored for this long. The network keeps no message for
+ * longer.
+ */
 const KEPT_FOR = 30 * DURATION.DAYS;
 
 /** The dates of the newest messages that were cleared from a conversation, in milliseconds. */

@@ -32,7 +32,7 @@ const FIRST_DELAY = 30 * DURATION.SECONDS;
  * time starts again after that.
  */
 const RENEWED_AFTER = 2 * DURATION_SECONDS.HOURS;
-/** If the file server refuses that, the picture is uploaded again once it is this old. */
+/** If the file server refuses to keep the picture for longer, we upload it again once it is this old. */
 const UPLOADED_AFTER = 12 * DURATION_SECONDS.DAYS;
 /**
  * In seconds. Replaces both times while the debug flag `fsTTL30s` is set, which makes files expire after 30

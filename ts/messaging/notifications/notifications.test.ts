@@ -113,7 +113,7 @@ function missCall({ id: peer }: ConversationModel): Promise<void> {
 }
 
 /**
- * For each kind of event: a function that lets it arrive, and the settings of the chat that allow a
+ * For each kind of event: a function that simulates it, and the settings of the chat with which it causes a
  * notification.
  */
 const KINDS: Record<string, [() => Promise<unknown>, ConversationNotificationSettingType[]]> = {

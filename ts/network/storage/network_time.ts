@@ -16,7 +16,7 @@ import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 
 const REMEMBERED_ANSWERS = 10;
 /**
- * The computer's clock is corrected only after this many nodes have answered, since a single node may be
+ * `NetworkTime` corrects the computer's time only after this many nodes have answered, since one may be
  * wrong.
  */
 const FEWEST_NODES = 2;

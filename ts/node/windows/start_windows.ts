@@ -57,7 +57,9 @@ async function startServices(logs: MainLogs): Services {
     showWindow: showOpenWindow,
     closeAbout,
     restart,
-    /** Resolves after the main window has opened and the password window has closed. */
+    /**
+     * Opens the database, then the main window. Resolves to an error text if the database can't be opened.
+     */
     async logIn(passPhrase) {
       const refusal = await services.databaseLock.openWithPassword(passPhrase);
       if (!refusal) await showMainWindow(logs, true);

@@ -105,7 +105,7 @@ function News({ conversationId }: { conversationId: string }) {
   );
 }
 
-/** Opens the chat at the oldest unread message that mentions us. */
+/** The "@" beside a chat. A click opens the chat at the oldest unread message that mentions us. */
 function AtSymbol({ conversationId }: { conversationId: string }) {
   const press = (event: MouseEvent) => {
     // Don't let the row handle this click as well. It would open the chat, but not at the mention.

@@ -24,7 +24,7 @@ test('closes a dialog that cannot be drawn, and the rest of the window keeps wor
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('saves the zoom that was set with the mouse wheel, and keyboard shortcuts change the zoom from that value', async () => {
+test('saves the zoom that was set with the mouse wheel, and keyboard shortcuts continue from it', async () => {
   const { page } = inbox;
   const readZoom = () =>
     page.evaluate(() => [

@@ -122,7 +122,7 @@ test("keeps the camera's name in raw pictures, because programs need it to decod
   const list = photo.readUInt32LE(4);
   const canon = Buffer.from(photo);
   canon.write('CR', 8, 'latin1');
-  // Mark this copy as a raw picture: its colours are those of a camera's sensor.
+  // Change the colour tag of this copy to "camera sensor", which marks a raw picture.
   const pentax = Buffer.from(photo);
   const entries = Array.from({ length: photo.readUInt16LE(list) }, (_, i) => list + 2 + i * 12);
   const colours = entries.find(entry => photo.readUInt16LE(entry) === 262)!;

@@ -197,7 +197,7 @@ const tellOurDevices = (requests: UnsendMessage[]) =>
     MessageQueue.use().sendSyncMessage({ message, namespace: Default }),
   );
 
-/** Resolves once all requests are stored in the queue, and rejects if one can't be stored. */
+/** Queues all requests. Resolves once they are stored, and rejects if one can't be stored. */
 async function queueAll(
   requests: UnsendMessage[],
   queue: (message: UnsendMessage) => Promise<void>,

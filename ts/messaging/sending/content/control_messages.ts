@@ -72,8 +72,8 @@ export class DataExtractionNotificationMessage extends ExpirableMessageNoProfile
 }
 
 /**
- * Announces a new disappearing-message timer. The message has no field for it: the timer by which the message
- * itself disappears is the new setting.
+ * Announces a new disappearing-message timer. Receivers take it from the timer by which this message itself
+ * disappears.
  */
 export class ExpirationTimerUpdateMessage extends DataMessageNoProfile {
   /** Only in copies for our own devices: the conversation that the copy belongs to. */
