@@ -29,4 +29,10 @@ test('ignores the results of an older search, and shows the beginning of a messa
     requestedSnippetIds: ['new'],
     searchResultMessages: [{ snippet: 'How it begins' }],
   });
+
+  dispatch(updateSearchTerm({ query: 'a', searchType: 'create-group' }));
+  expect(getState().search).toMatchObject({
+    answeredQuery: undefined,
+    searchResultContactsAndGroups: [],
+  });
 });

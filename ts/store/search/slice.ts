@@ -11,7 +11,7 @@ interface SearchState {
   searchType: SearchType | null;
   query: string;
   /** The last search text whose search has ended. Undefined until the first search has ended. */
-  answeredQuery?: string;
+  answeredQuery: string | undefined;
   searchResultContactsAndGroups: string[];
   searchResultMessages: MessageResultProps[];
   requestedSnippetIds: string[];
@@ -20,6 +20,7 @@ interface SearchState {
 export const initialSearchState: SearchState = {
   searchType: null,
   query: '',
+  answeredQuery: undefined,
   searchResultContactsAndGroups: [],
   searchResultMessages: [],
   requestedSnippetIds: [],
@@ -32,9 +33,15 @@ export const searchSlice = createSlice({
   initialState: initialSearchState,
   reducers: {
     clearSearch: () => initialSearchState,
-    /** Stores a new search text. The old results are shown until the new ones arrive. */
+    /**
+     * Stores a new search text. The old results are shown until the new ones arrive, unless they are those of
+     * another search field.
+     */
     updateSearchTerm(state, { payload }: PayloadAction<SearchTerm>) {
-      Object.assign(state, payload, { requestedSnippetIds: [] });
+      const isSameField = payload.searchType === state.searchType;
+      Object.assign(state, !isSameField && initialSearchState, payload, {
+        requestedSnippetIds: [],
+      });
     },
   },
   extraReducers: builder =>
