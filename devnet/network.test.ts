@@ -213,7 +213,7 @@ test('a simulated fault affects only the given node and request', async () => {
   expect((await ask()).body.results[0].body).toEqual({ t: 1 });
 });
 
-test('the network can stop while a node hangs', async () => {
+test('the network can be stopped while its nodes hang', async () => {
   const other = await startNetwork({ nodeCount: 5 });
   other.faults.add({ hang: true });
   const answer = call(other.nodes[0], 'info', {});

@@ -43,8 +43,8 @@ export function serveHttp<Window extends Caller>(
 
   handlers.listen('runtime:http-cancel', (window, id) => {
     const exchanges = findExchanges(window);
-    // If a request has a long body, its cancellation may arrive first. Then `findExchange` creates an entry,
-    // which is cancelled here, so that the request fails when it arrives.
+    // The cancellation of a request with a long body may arrive before the request. Then `findExchange`
+    // creates an entry. It is cancelled here, so the request fails when it arrives.
     const { cancel, body } = findExchange(exchanges, id);
     cancel.abort();
     if (body) exchanges.delete(id);

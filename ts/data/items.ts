@@ -33,7 +33,10 @@ function readItem(item: StoredItem): StoredItem {
   return convertBytes(item, value => fromBase64ToArrayBuffer(value as string));
 }
 
-/** Returns a copy of the item with converted encryption keys. Returns items without keys unchanged. */
+/**
+ * Returns a copy of the item in which `convert` has changed the format of encryption keys. Returns items
+ * without keys unchanged.
+ */
 function convertBytes(item: StoredItem, convert: (value: unknown) => unknown): StoredItem {
   if (!item.value) return item;
   if (item.id === PROFILE_KEY_ITEM) return { ...item, value: convert(item.value) };

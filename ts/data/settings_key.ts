@@ -11,7 +11,7 @@ export const SettingsKey = {
   settingsNotification: 'notification-setting',
   settingsAudioNotification: 'audio-notification-setting',
   settingsOpengroupPruning: 'prune-setting',
-  // These three are stored in the main process's configuration, not in the table.
+  // The main process stores these three in `config.json`, not in the database.
   settingsAutoUpdate: 'auto-update',
   mediaPermissions: 'media-permissions',
   callMediaPermissions: 'call-media-permissions',

@@ -1,4 +1,4 @@
-/** Real messengers in the rooms of a community server. */
+/** Tests communities with several messengers and a real community server. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import { DURATION } from '../util/constants';

@@ -34,7 +34,8 @@ beforeAll(async () => {
   network = await startNetwork();
   devices = await Promise.all(OWNERS.map(owner => startDevice(network, owner)));
   ids = await Promise.all(devices.map(device => device.do('getAccountId')));
-  // Two of the three others know the creator of the group. The third has to accept the invitation.
+  // Two of the three others write to the group's creator, so they join as soon as they are invited. The third
+  // has to accept the invitation.
   for (const index of [2, 4]) await devices[index].do('write', ids[0], 'Hello');
 }, 120_000);
 afterAll(async () => {

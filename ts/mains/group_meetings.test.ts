@@ -196,7 +196,7 @@ test('on a slow network, a new member can write right after joining', async () =
   await waitFor(['cem'], { isApproved: false });
   const endDelay = network.faults.add({ on: 'retrieve', delayMs: 7000 });
   const acceptance = devices.cem.do('accept', groupPk);
-  // Nobody writes in the first moments, while the accepted invitation is being saved.
+  // Give the application a second to save the accepted invitation. People need longer before they write.
   await sleepFor(1000);
   await devices.cem.do('writeToGroup', groupPk, 'Hi all');
   await acceptance;

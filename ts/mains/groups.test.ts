@@ -242,8 +242,8 @@ test('all devices agree after a member declines, leaves or is removed, or the gr
   for (const id of joined) await ada.do('writeToGroup', id, 'La');
   for (const id of joined) await waitFor([adasLaptop, ben, cem], id, { messages: ['La'] });
 
-  // Ada's laptop does not poll until her phone shows all changes.
   for (const [how, id] of groups) await ENDINGS[how].act(id);
+  // Wait for Ada's phone first. Her laptop does not poll until then, so it gets all changes at once.
   for (const device of [ada, adasLaptop]) {
     for (const [how, id] of groups) await waitFor([device], id, ENDINGS[how].left);
     await device.do('push');

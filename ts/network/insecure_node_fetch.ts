@@ -102,7 +102,7 @@ export function setIsOnlineIfDifferent(isOnline: boolean, isSure = true): void {
   );
 }
 
-/** Returns true if this computer has no network, so that a failure is not the fault of a node. */
+/** Returns true if this computer has no network. Then a failed request is not the node's fault. */
 export function isComputerOffline(): boolean {
   return isReportedOffline() && !isReportWrong;
 }

@@ -126,7 +126,7 @@ test('sends bytes and headers to a community server, and returns its error if th
   });
 });
 
-test('keeps the onion path if a server does not exist, but replaces a node of the path that has stopped', async () => {
+test('keeps the onion path if a server does not exist, but replaces a stopped node of the path', async () => {
   const { FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
     OnionSending.sendViaOnionV4ToNonSnodeWithRetries(

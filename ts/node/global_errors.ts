@@ -30,7 +30,10 @@ let desktop: ErrorDesktop | undefined;
 let showErrorBox: (title: string, content: string) => unknown = () => {};
 let isEnding = false;
 
-/** Registers the handlers. `simpleBox` shows an error before the desktop functions are available. */
+/**
+ * Registers the handlers for uncaught errors. `simpleBox` shows an error before the desktop functions are
+ * available.
+ */
 export function addHandler(simpleBox: typeof showErrorBox): void {
   showErrorBox = simpleBox;
   process.on('uncaughtException', reportUncaughtException);

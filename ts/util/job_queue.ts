@@ -12,8 +12,8 @@ export class JobQueue {
   }
 
   /**
-   * Adds a job. If one with the same id is already waiting or running, ignores the new one and returns its
-   * result.
+   * Adds a job. If a job with the same id is already waiting or running, drops the new one and returns the
+   * result of the old one.
    */
   addWithId<T>(id: string, job: Job<T>): Promise<T> {
     const known = this.jobs.get(id);

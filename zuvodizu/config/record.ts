@@ -20,7 +20,7 @@ export interface ConfigRecord {
   readonly fields: readonly Field[];
 }
 
-/** The number of the field that every existing record has. */
+/** Every record that exists has a field with this number. */
 export const EXISTENCE = 0;
 
 export function exists(record: ConfigRecord): boolean {

@@ -73,7 +73,7 @@ test("a service node accepts permitted requests of a group's member until an adm
   expect(admin.swarmVerifySubAccount(credentials.subarray(1))).toBe(false);
 });
 
-test("signs requests for the application's latest version with a key that never changes, but is not the account's key", () => {
+test("signs update checks with a key that never changes, but is not the account's key", () => {
   const ed25519SecretKey = member.secretKey;
   const key = BlindingWrapperNode.blindVersionPubkey({ ed25519SecretKey });
   const request = { timestampSeconds: 1_800_000_000, method: 'GET', path: '/v?a=b', body: null };

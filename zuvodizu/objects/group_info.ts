@@ -15,7 +15,7 @@ import type { GroupInfo, GroupInfoInput } from '../types';
 
 const NAMESPACE = 13;
 
-/** The key of the object's only record. */
+/** The info of a group is a single record with this key. */
 const INFO = '';
 
 const NAME = 1;

@@ -70,7 +70,7 @@ export async function gasPrice(): Promise<bigint | null> {
 }
 
 /**
- * Returns whether the transaction has succeeded. Returns null if it is still open, or if the request fails.
+ * Returns whether the transaction has succeeded. Returns null while it is pending, or if the request fails.
  */
 export async function receipt(hash: string): Promise<{ ok: boolean } | null> {
   const answer = await rpc('eth_getTransactionReceipt', [hash]);

@@ -262,8 +262,8 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   await resumeOpenPayments();
   expect(client.network.requests).toHaveLength(length);
 
-  // The statement shows a new withdrawal although the service's list was requested before it, and although
-  // the clock was set back in between.
+  // Fetch the service's list of withdrawals, then set the clock back. The statement still shows a withdrawal
+  // that is made after that.
   now += 600_000;
   await nairaStatement(config);
   now -= 600_000;

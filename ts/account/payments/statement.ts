@@ -145,8 +145,7 @@ function readHistory({ line, config, history, withdrawals }: Lists) {
  */
 async function reportLostBurns(lists: Lists): Promise<void> {
   const { line, config, history, withdrawals } = lists;
-  // Don't use cached lists. They may lack another burn, or the information that this burn was already
-  // reported.
+  // Report nothing based on cached lists: they may lack a burn, or not show that one was already reported.
   if (history.failure || withdrawals.failure) return;
   const ours = listOurWithdrawals(line);
   const { burns } = readHistory(lists);

@@ -25,7 +25,7 @@ import { describeAccount, finalStatusOf, type StatementEntry } from './statement
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
 /** A withdrawal counts as failed if its tokens have not been destroyed on the chain after this time. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
-/** The largest error that we expect in our estimate of the service's time. */
+/** Our estimate of the service's time may be wrong by this much. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
 /** A transaction that has destroyed tokens, for a withdrawal that is not known yet. */
@@ -45,8 +45,8 @@ interface LostBurn {
 type Ours = Map<string, PendingWithdrawal>;
 
 /**
- * Returns which burn to report for which withdrawal. If several withdrawals have the same amount and bank
- * account, any order will do. `burns` contains all burns since `completeSince`.
+ * Finds the unreported burn of each withdrawal. Withdrawals of the same amount to the same bank account may
+ * swap their burns. `burns` contains all burns since `completeSince`.
  */
 export function findLostBurns(
   withdrawals: Body[],

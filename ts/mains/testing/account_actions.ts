@@ -1,4 +1,4 @@
-/** The ways to end an account on a device. */
+/** Lets tests delete the account of a device and answer the question that the application asks first. */
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from '../../account/account_wipe';
 import { startPageLogger } from '../../account/testing/page_logger';
 import type { ConnectedDatabase } from '../../data/testing/connect_database';

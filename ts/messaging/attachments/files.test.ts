@@ -125,8 +125,7 @@ test('fetches a link preview only after the whole link has been typed, and repea
   const asked = requests.filter(({ at }) => at === HOSTS.site).map(({ what }) => what);
   expect(asked.slice(asked.lastIndexOf('GET /page') + 1)).toEqual(['GET /me']);
 
-  // The preview of a link appears although the first request for the page fails, as it does without a
-  // network.
+  // The first request for the page fails, as without a network. The preview appears after another attempt.
   await page.getByRole('button', { name: 'Close' }).click();
   site.pages.set('/you', { body: '<title>All about you</title>' });
   network.faults.add({ at: HOSTS.site, on: 'GET /you', refuse: true, times: 1 });

@@ -88,7 +88,8 @@ export function getCachedNakedKeyFromBlinded(
 }
 
 /**
- * Returns the account behind a blinded id. If the id is known on several servers, returns the first account.
+ * Returns the account behind a blinded id of any server. If several accounts are known for it, returns the
+ * first.
  */
 export function getCachedNakedKeyFromBlindedNoServerPubkey(id: string): string | undefined {
   if (isNonBlindedKey(id)) return id;

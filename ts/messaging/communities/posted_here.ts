@@ -9,8 +9,8 @@ import { OpenGroupUtils } from './addresses';
 import { OpenGroupData } from './rooms';
 
 /**
- * Only this many of the latest messages are stored for each room. That is enough, because polls normally
- * return a message within seconds.
+ * How many of the latest messages are stored for each room. Older ones are not needed, because a poll
+ * normally returns a message within seconds.
  */
 const KEPT = 50;
 

@@ -78,7 +78,7 @@ export async function rebuildConfigObjects(): Promise<void> {
 }
 
 /**
- * Loads the groups from their dumps, and skips those that can't be loaded. Returns them, and as `unlisted`
+ * Loads the groups from their dumps, and returns the ids of those that could be loaded. `unlisted` contains
  * the groups that our configuration does not list.
  */
 async function initFromDumps() {

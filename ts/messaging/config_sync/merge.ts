@@ -34,7 +34,10 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
   ConvoInfoVolatileConfig: handleConvoInfoVolatileUpdate,
 };
 
-/** The types of configuration that were merged, in this order, each with the time of its newest message. */
+/**
+ * The merged types of configuration, each with the time of its newest message. Changes are applied in the
+ * order of this map.
+ */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
 /** Lists the types of configuration that were merged, but perhaps not yet applied to the conversations. */

@@ -69,7 +69,10 @@ export function clearTypingTimers(convo: ConversationModel): void {
   timers.delete(convo);
 }
 
-/** Shows or hides the indicator that the other person is typing. The caller must commit the conversation. */
+/**
+ * Shows or hides the indicator that the other person is typing. Call `commit` afterwards to update the
+ * screens.
+ */
 export function notifyTypingNoCommit(
   convo: ConversationModel,
   { isTyping, sender }: { isTyping: boolean; sender: string },

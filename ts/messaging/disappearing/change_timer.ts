@@ -32,7 +32,7 @@ interface TimerChange {
   /** The change comes from our configuration, so no notice is added. */
   fromConfigMessage: boolean;
   fromCurrentDevice: boolean;
-  /** False if the caller commits the conversation. */
+  /** False if the caller saves the conversation itself. */
   shouldCommitConvo?: boolean;
   /** The received message that announces the change. It is stored as the notice in the chat. */
   existingMessage?: MessageModel;

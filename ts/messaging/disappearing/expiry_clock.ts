@@ -19,12 +19,12 @@ let certain: { time: number; at: number } | undefined;
 
 /**
  * Returns the network's time in milliseconds. While that is unknown, continues from the last known time,
- * which may be from the last run. So this clock may be late, but no message expires too early.
+ * which may be from the last run. So this clock may be behind, but no message expires too early.
  */
 export function readExpiryClock(): number {
   const time = NetworkTime.isKnown() ? NetworkTime.now() : undefined;
-  // Call `performance.now()` last. If the computer pauses between the two calls, this clock is then late, so
-  // that messages never expire too early.
+  // Call `performance.now()` last. If the computer pauses between the two calls, this clock is then behind,
+  // so that messages never expire too early.
   const at = performance.now();
   if (time !== undefined) certain = { time, at };
   certain ??= { time: Storage.get(LAST_NETWORK_TIME_ITEM, Date.now()), at };
@@ -33,7 +33,7 @@ export function readExpiryClock(): number {
 
 /**
  * Returns the expiry clock or the network's time, whichever is later. Use it to compare with dates from the
- * network, because the expiry clock may be late.
+ * network, because the expiry clock may be behind.
  */
 export function readLatestTime(): number {
   return Math.max(readExpiryClock(), NetworkTime.now());

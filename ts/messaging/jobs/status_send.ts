@@ -70,7 +70,8 @@ export class StatusSendJob extends StatusJob<StatusSendRecord> {
 
   private async sendTo(recipient: string): Promise<boolean> {
     if (this.isTooOld() || !(await trySending(recipient, this.persistedData))) return false;
-    // The user can't see which contacts are missing, so try to reach them until the status expires.
+    // At least one contact has received the message. Keep trying to reach the others until it expires, since
+    // the user can't see who is missing.
     this.persistedData.maxAttempts = ATTEMPTS_FOR_THE_REST;
     return true;
   }

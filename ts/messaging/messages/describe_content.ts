@@ -3,8 +3,8 @@ import { replaceUnicodeV2 } from '../attachments/file_names';
 import { cutToLimit } from '../receiving/store_message/cut_to_limit';
 
 /**
- * Returns a text that is the same for all copies of a message. It contains only the names and sizes of files,
- * because a copy may have other addresses and keys for them.
+ * Returns a text that is the same for all copies of a message. Of each file it contains only the name and the
+ * size, because a copy may have another address and key for it.
  */
 export function describeContent({
   body,

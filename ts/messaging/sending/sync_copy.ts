@@ -1,6 +1,6 @@
 /**
  * Sends a copy of each sent message to our other devices. Messages to groups and communities need none, since
- * all members receive them.
+ * all devices of all members receive them.
  */
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';

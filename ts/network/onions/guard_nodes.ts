@@ -73,7 +73,7 @@ export async function selectGuardNodes(): Promise<Snode[]> {
     tried.push(...tested);
     selected.push(...passed);
     lostInARow = passed.length > 0 ? 0 : lostInARow + tested.length;
-    // After many nodes without an answer, count as offline until a node or the seed node answers.
+    // If so many nodes don't answer, we are probably offline. This ends when a node or the seed node answers.
     if (lostInARow >= LOST_UNTIL_SEED_IS_ASKED) setIsOnlineIfDifferent(false);
     if (lostInARow === LOST_UNTIL_SEED_IS_ASKED) {
       await fetchFromSeedWithRetriesAndWriteToDb();

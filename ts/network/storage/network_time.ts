@@ -85,8 +85,8 @@ function getLatestTimestampOffset(): number {
 }
 
 /**
- * Returns how many milliseconds an earlier timestamp was ahead of the network's time, according to the
- * answers of nodes since then.
+ * Returns how many milliseconds an earlier reading of this clock was ahead. Answers of nodes may have
+ * corrected the clock since then.
  */
 function getErrorOf({ offset, jumps }: ClockReading): number {
   const latest = getLatestTimestampOffset();

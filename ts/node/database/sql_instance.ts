@@ -13,7 +13,7 @@ export function isInstanceInitialized(): boolean {
   return globalInstance !== null;
 }
 
-/** Returns the open database, or `instance` during migrations, when it is not set yet. */
+/** Returns the open database. Migrations run before it is set, so they pass their own as `instance`. */
 export function assertGlobalInstanceOrInstance(instance?: Database | null): Database {
   const database = globalInstance ?? instance;
   if (!database) throw new Error('neither globalInstance nor initialized is initialized.');

@@ -53,10 +53,7 @@ export async function exportLogs(folder: string, desk: ExportDesk): Promise<void
   }
 }
 
-/**
- * Returns an empty list if the main window does not answer, so that the log is exported without information
- * on the window.
- */
+/** Called if the main window does not answer. The log is then exported without information on the window. */
 function reportSilentWindow(error: unknown): LogLine[] {
   log.warn(`The main window did not answer the request for log data: ${Errors.toString(error)}`);
   return [];

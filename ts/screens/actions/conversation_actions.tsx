@@ -303,7 +303,8 @@ const ACTIONS = {
 export type ConversationActionName = keyof typeof ACTIONS;
 
 /**
- * Returns the look of the action, and `run`, which a click calls. `run` is null if the action isn't offered.
+ * Returns the text and the icon of the action, and the function `run` for a click. `run` is null if the
+ * action isn't offered.
  */
 export function useConversationAction(name: ConversationActionName, conversationId: string) {
   const { useAction, useLook = useFixedLook, ...action }: ConversationAction = ACTIONS[name];

@@ -22,7 +22,7 @@ export function ZeltoRail({ foot }: { foot?: ReactNode }) {
   );
 }
 
-/** Switches between list and content when the window is too narrow for both. */
+/** The button that switches between list and content when the window is too narrow for both. */
 function OtherHalf() {
   const dispatch = useAppDispatch();
   const isMainInFront = useIsMainInFront();

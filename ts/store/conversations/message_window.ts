@@ -48,8 +48,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (state.selectedMessageIds.includes(messageId)) {
     state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
   }
-  // If the first or last message of the conversation was removed, its neighbour takes its place. If the
-  // removed message was not loaded, its neighbour is unknown.
+  // Find the conversation's new first or last message. It is unknown if the removed message was not loaded.
   const wasLoaded = index >= 0;
   if (state.oldestMessageId === messageId) {
     state.oldestMessageId = wasLoaded ? findOldest(state.messages) : null;

@@ -47,7 +47,10 @@ const known = new WeakMap<
   { context: Context; props: MessagePropsWithContext }
 >();
 
-/** Returns the same object until the message or these fields of its conversation change. */
+/**
+ * Returns the same object as before if neither the message nor the used fields of its conversation have
+ * changed.
+ */
 export function getMessagePropsByMessageId(
   state: InboxState,
   id: string | undefined,

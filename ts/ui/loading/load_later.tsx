@@ -48,7 +48,7 @@ export function DrawLater<Props extends object>({
       error => setResult({ error }),
     );
   }, [component, isDrawn]);
-  // Handles Escape until the component is drawn. From then on, the component does. React switches the
+  // Escape is handled here until the component is drawn, and then by the component itself. React switches the
   // listeners in one step, so no key press gets lost.
   useEffect(() => {
     if (isDrawn || !onEscape) return;

@@ -8,7 +8,7 @@ type GroupOptions = ConstructorParameters<typeof MetaGroupWrapperNode>[0];
 
 /** Info, members and keys of a group. The group's id is the first argument of every function. */
 export const MetaGroupWrapperActions = {
-  /** Creates the object of a group, unless it exists. */
+  /** Creates the configuration object of a group in the worker, unless it exists. */
   init: (groupPk: GroupPubkeyType, options: GroupOptions) =>
     callZuvOdizuWorker<void>([`${MetaGroupConfigValue}${groupPk}`, 'init', options]),
   free: (groupPk: GroupPubkeyType) =>

@@ -295,8 +295,8 @@ export class Calls {
 
   private takeHangup(call: Call, kind: HangupKind): void {
     if (kind === 'accepted') {
-      // The caller has connected to one of our devices and stops the others. If this device is connected, it
-      // is the one that the caller has chosen.
+      // The caller is connected to one of our devices, and tells all of them. If it is this one, the call
+      // goes on.
       if (call.state === 'ringing' || call.state === 'connecting') {
         this.end(call, 'acceptedElsewhere');
       }

@@ -19,7 +19,7 @@ interface MediaEvents extends ConnectionEvents {
 
 /** After this time, a relay is given up. Those that work usually answer within a second. */
 const LONGEST_WAIT_FOR_RELAY = 8 * DURATION.SECONDS;
-/** Relays that answer within this time are sent to the other side in one update. */
+/** Relay addresses that are found within this time are sent to the other side in one update. */
 const UPDATE_DELAY = 200;
 /** How long a broken connection may recover by itself before it is restarted. */
 const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;

@@ -1,4 +1,4 @@
-/** Posts to communities and moderates them, on the servers of the local network. */
+/** Tests posting and moderating on the community servers of the local network. */
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';

@@ -47,7 +47,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     const contact = getContactCached(id);
     if (contact && contact.priority >= CONVERSATION_PRIORITIES.default) continue;
     if (contact && !contact.blocked && wasUsedAfter(convo, atSeconds)) {
-      // Save the old priority first. Otherwise our configuration would take the new one for an outdated value.
+      // First save the priority that our configuration contains. Otherwise it would ignore the next change.
       await convo.setPriorityFromWrapper(contact.priority);
       await convo.unhideIfNeeded();
     } else {

@@ -14,8 +14,8 @@ import { cachedContacts } from './cached_contacts';
 /** The deletions that this device has applied: when each contact and its chat were last deleted. */
 let followedDeletions = new Map<string, ContactTimes>();
 /**
- * Contains a copy of `followedDeletions` from before a merge. It is removed once the merged changes are
- * applied.
+ * Stores `followedDeletions` from before a merge until the merged changes are applied. After a crash in
+ * between, the new deletions can still be recognised.
  */
 const FOLLOWED_BEFORE_MERGE_ITEM = 'followedDeletionsBeforeMerge';
 

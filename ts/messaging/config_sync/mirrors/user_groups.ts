@@ -49,7 +49,10 @@ function isUserGroupToStoreInWrapper(convo: ConversationModel): boolean {
   );
 }
 
-/** Writes the conversation to the configuration. Returns the record of a community or a legacy group. */
+/**
+ * Writes a group or community to our configuration. Returns the written record of a community or a legacy
+ * group, else null.
+ */
 async function insertGroupsFromDBIntoWrapperAndRefresh(convoId: string) {
   const convo = ConvoHub.use().get(convoId);
   if (!convo || !isUserGroupToStoreInWrapper(convo)) return null;

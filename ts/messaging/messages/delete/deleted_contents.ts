@@ -7,7 +7,7 @@ import { getSodiumRenderer } from '../../../identity';
 import { describeContent } from '../describe_content';
 import type { MessageModel } from '../message';
 
-/** The keys are the ids of the messages. */
+/** The hash of each deleted content, by the id of its message. */
 const hashes = new Map<string, string>();
 
 /** Stores a hash of the message's content. Call it before the content is deleted. */

@@ -30,7 +30,7 @@ export class SwarmPolling {
 
   /**
    * From now on, polls the group regularly. Calls `callbackFirstPoll` after the first successful poll, or
-   * soon if the group was polled regularly before.
+   * after a short pause if the group is already polled.
    */
   addGroupId(groupPk: PubKey | string, callbackFirstPoll?: FirstPollCallback): void {
     const pubkey = PubKey.cast(groupPk);

@@ -75,7 +75,8 @@ export class EncryptedPages {
 }
 
 /**
- * Derives the key like the engine: 64 hexadecimal digits are the key itself, other texts are pass phrases.
+ * Derives the key like the database engine: 64 hexadecimal digits are the key itself, other texts are pass
+ * phrases.
  */
 function deriveKey(key: string, salt: Buffer): Buffer {
   if (NON_HEX.test(key)) return pbkdf2Sync(key, salt, KEY_ROUNDS, KEY_BYTES, 'sha512');

@@ -52,7 +52,7 @@ export function useAttaching(conversationKey: string) {
   };
 }
 
-/** Returns true if the text is only a list of the files. */
+/** Returns true if each line of the text is the name or the path of one of the files. */
 function namesFiles(text: string, files: File[]): boolean {
   const lines = text.trim().split(/\r?\n/);
   return lines.every(line => files.some(({ name }) => line.endsWith(name)));

@@ -1,6 +1,6 @@
 /**
- * Keyboard shortcuts that scroll the list of messages, and those for the focused message. They work wherever
- * the focus is.
+ * Keyboard shortcuts of the message list. Those that scroll work wherever the focus is. The others need a
+ * message that has the focus.
  */
 import type { RefObject } from 'react';
 import { useAppSelector } from '../../../store/hooks';

@@ -53,8 +53,8 @@ export function fetchWhatIsNear(
 }
 
 /**
- * Returns the ids of the messages to keep: those in view, and those at most twice `near` pixels above or
- * below it.
+ * Returns the ids of the messages to keep: those in view, and those at most twice `near` pixels outside the
+ * view.
  */
 function findNearMessages(container: HTMLElement, near: number): string[] {
   const { top, bottom } = container.getBoundingClientRect();

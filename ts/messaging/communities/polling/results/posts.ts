@@ -23,7 +23,7 @@ export interface PolledRow {
 export interface Post {
   id: number;
   sender: string;
-  /** The server's time in milliseconds. */
+  /** When the server received the post, in milliseconds. */
   serverTimestamp: number;
   data: string;
   signature: string;
