@@ -74,8 +74,8 @@ export async function runRole(
 }
 
 /**
- * Simulates the key presses for an editing command, because scripts may not run all commands, for example
- * pasting.
+ * Simulates the key presses for an editing command, because scripts are not allowed to run some commands,
+ * such as pasting.
  */
 function runEditingCommand(session: Session, command: string): void {
   const keys = HISTORY_KEYS[command];

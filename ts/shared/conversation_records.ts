@@ -74,9 +74,9 @@ export interface ConversationAttributes {
   /** in hex; decrypts the picture at `avatarPointer` */
   profileKey?: string;
   avatarPointer?: string;
-  /** the downloaded picture, below the attachments folder */
+  /** The path of the downloaded picture below the attachments folder. */
   avatarInProfile?: string;
-  /** The picture without animation, below the attachments folder. */
+  /** The path of the picture without animation, below the attachments folder. */
   fallbackAvatarInProfile?: string;
   profileUpdatedSeconds?: number;
   /** who invited us to the group, or the community in which we met a contact with a blinded id */

@@ -20,7 +20,8 @@ export const windowErrorFilters = {
 };
 
 /**
- * Logs an error that nothing in the page has caught. Returns true if the browser should not report it either.
+ * Logs an error that nothing in the page has caught. Ignores errors from the filtered sources, and returns
+ * true for them, so that the browser doesn't report them either.
  */
 export function handleWindowError(
   forceExit: () => void,

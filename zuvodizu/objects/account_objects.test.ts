@@ -39,7 +39,7 @@ function sync(from: AccountObject, to: AccountObject): string[] {
 }
 
 describe('the configuration object with our profile', () => {
-  test('the date of the profile changes only with the fields that other people see', () => {
+  test('only changes that other people see update the date of the profile', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     expect(profile.getProfileUpdatedSeconds()).toBe(0);
     expect(profile.getEnableBlindedMsgRequest()).toBeNull();

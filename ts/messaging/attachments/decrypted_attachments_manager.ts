@@ -18,7 +18,7 @@ interface DecryptedMedia {
   decrypted: string;
   lastAccessTimestamp: number;
   /**
-   * True for avatars. They are never removed, because their URLs are stored elsewhere and not requested
+   * True for avatars. They stay in memory, because the screens store their object URLs and don't request them
    * again.
    */
   forceRetain: boolean;

@@ -6,7 +6,7 @@ import { changeToDisappearingConversationMode, setExpirationStartTimestamp } fro
 
 /**
  * Starts the timer of a disappearing message. `startsAt` counts as now if it is in the future. Returns false
- * if `mode` is "off". The caller must commit the message.
+ * if `mode` is "off". The caller must save the message.
  */
 export function startCountdown(
   message: MessageModel,
@@ -19,7 +19,7 @@ export function startCountdown(
   return true;
 }
 
-/** Sets when the timer was started, and so when the message expires. The caller must commit the message. */
+/** Sets when the timer was started, and so when the message expires. The caller must save the message. */
 export function setStartOfCountdown(message: MessageModel, startedAt: number): void {
   message.setMessageExpirationStartTimestamp(startedAt);
   message.setExpiresAt(startedAt + message.getExpireTimerSeconds() * DURATION.SECONDS);
@@ -27,7 +27,7 @@ export function setStartOfCountdown(message: MessageModel, startedAt: number): v
 
 /**
  * Starts the timer of a disappearing message that we have sent. It counts from the moment when the swarm
- * stored the message, even for delete-after-read messages. The caller must commit the message.
+ * stored the message, even for delete-after-read messages. The caller must save the message.
  */
 export function checkForExpiringOutgoingMessage({
   message,

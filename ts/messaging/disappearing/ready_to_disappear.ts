@@ -11,7 +11,7 @@ const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 /**
  * Gives a received message the timer that it was sent with, after which it disappears. `flags` are those of
- * the data message. The caller must commit the message.
+ * the data message. The caller must save the message.
  */
 export function getMessageReadyToDisappear(
   convo: ConversationModel,

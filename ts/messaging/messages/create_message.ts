@@ -1,4 +1,4 @@
-/** Creates the models of received messages. The caller completes and commits them. */
+/** Creates the models of received messages. The caller completes and saves them. */
 import { UserUtils } from '../../identity/user';
 import { type MessageAttributes, READ_MESSAGE_STATE } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';

@@ -77,8 +77,8 @@ const LARGEST_LEAD = DURATION.MINUTES;
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {
   swarmOrigin: SwarmOrigin;
   /**
-   * Set if an earlier version could not read the message and showed a notice instead: whether the user has
-   * read that notice.
+   * Set if a notice was shown instead of the message, because an earlier version could not read it. `wasRead`
+   * tells whether the user has read the notice.
    */
   replayedPlaceholder?: { wasRead: boolean };
 }

@@ -103,7 +103,7 @@ async function storeAndQueue(
 const sendingQueues = new JobQueues();
 
 /**
- * Runs the job after all messages that were sent before. Received messages are stored in another queue, so
+ * Runs the job after the earlier ones of this conversation. Received messages are stored in another queue, so
  * that they don't wait for uploads.
  */
 export function queueSendingJob(convo: ConversationModel, job: () => Promise<void>): Promise<void> {

@@ -16,7 +16,7 @@ import { deleteLogFiles, measureLogFolder } from './stored_logs';
 export interface MainLogs {
   /** Writes lines from pages, which have already removed private data. */
   writePageLines: (lines: LogLine[]) => void;
-  /** Deletes the log files, and returns the size of those that are left in bytes. */
+  /** Deletes the log files. Returns the size of the remaining ones in bytes. */
   deleteAllLogs: (shouldKeepCurrent: boolean) => number;
   getFolderSize: () => number;
   exportLogs: (desk: ExportDesk) => Promise<void>;

@@ -21,7 +21,7 @@ export function hasOtherTimer(convo: ConversationModel, { mode, seconds }: Timer
   return seconds !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
 }
 
-/** Sets the timer without a notice in the timeline. The caller has to commit the conversation. */
+/** Sets the timer without a notice in the timeline. The caller must save the conversation. */
 export async function setTimerFromConfig(
   convo: ConversationModel,
   { mode, seconds }: TimerSetting,

@@ -72,7 +72,7 @@ export function getVessaSchemaVersion(db: Database): number {
   return (version as number | null) ?? 0;
 }
 
-/** Stores the version. Call it inside the migration's transaction. */
+/** Stores the new version of the schema. Call it inside the migration's transaction. */
 export function writeVessaSchemaVersion(newVersion: number, db: Database): void {
   db.prepare(`INSERT INTO ${TABLE}(version) VALUES (?)`).run(newVersion);
 }
