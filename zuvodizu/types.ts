@@ -186,6 +186,6 @@ export interface ConfigPush {
 
 export interface ConfigConfirm {
   seqno: number;
-  /** The hashes of the stored messages, in the order of the push. */
+  /** The hashes of the uploaded messages, in the order in which `push` has returned them. */
   hashes: string[];
 }

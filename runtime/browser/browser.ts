@@ -100,8 +100,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     try {
       return await this.targets.expectWindow(start);
     } catch (error) {
-      // If the running browser has just ended, the new process did not find it and became a browser itself,
-      // which we cannot control. End it.
+      // If the running browser had just ended, this process has become a browser itself, which we cannot
+      // control. End it.
       killGroup(child);
       if (this.isEnding || !(error instanceof ConnectionClosedError)) throw error;
       await this.ended;

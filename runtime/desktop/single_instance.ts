@@ -16,7 +16,7 @@ const ANSWER_WITHIN_MS = 2000;
 type SingleInstanceOptions = { folder: string; onSecondStart: () => void };
 
 export type SingleInstance = {
-  /** Gives up the folder, for example before a restart. */
+  /** Lets another process take the folder, for example before a restart. */
   release(): Promise<void>;
 };
 

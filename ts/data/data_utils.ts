@@ -54,7 +54,10 @@ function cleanObject(value: object): unknown {
   return cleanData(value);
 }
 
-/** Converts an element of a list if it is a record. Other elements stay unchanged, even booleans. */
+/**
+ * Replaces unsupported values inside an element of a list. If the element itself is a boolean, returns it
+ * unchanged.
+ */
 function cleanElement(element: unknown): unknown {
   return typeof element === 'object' && element !== null ? cleanData(element) : element;
 }

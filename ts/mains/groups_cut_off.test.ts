@@ -15,7 +15,7 @@ import { type Device, endDevices, startDevice, startNamedDevices } from './testi
 
 const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
-/** How many of the actions are tested, chosen at random. With GROUP_CUTS, all of them are. */
+/** How many actions are tested, chosen at random. All, if the environment variable GROUP_CUTS is set. */
 const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
 /** How long the jobs of one action may take, in milliseconds. */
 const MOST_WAIT = 120_000;

@@ -75,7 +75,7 @@ const bridge = {
   drawAttention(): void {},
   /** Does nothing, because only macOS asks the user for access to the microphone and the camera. */
   askForMediaAccess(): void {},
-  /** Opens web addresses in the system's browser and refuses all others. */
+  /** Opens a web page in the system's browser. Ignores URLs of other kinds. */
   openExternal: (url: string) => notify('open-external', url),
   /** Opens the folder with the user's data in the file manager. */
   openStorageProfile: () => notify('open-storage-profile'),

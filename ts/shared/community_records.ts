@@ -32,6 +32,9 @@ export interface OpenGroupV2Room {
 export interface PostMark {
   /** The id of the post on the server. */
   id: number;
-  /** The beginning of the post's signature. It shows that a post with another id is the same one. */
+  /**
+   * The beginning of the post's signature. If a post was sent twice, both copies have this mark, but
+   * different ids.
+   */
   mark: string;
 }

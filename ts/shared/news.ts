@@ -73,7 +73,7 @@ export interface News {
   messagesChanged: MessageModelProps[];
   /** The id of a message that could not be sent without a network. It is sent when the network is back. */
   messageWaits: string;
-  /** The id of a message that was sent, and to which the user has reacted before. */
+  /** The id of a message that was sent after the user had already reacted to it. */
   sentWithReactions: string;
   /**
    * Messages were deleted, cleared or have expired. Listeners remove their copies of the words, files and

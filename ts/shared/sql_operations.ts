@@ -261,7 +261,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     sentBeforeTimestamp: number,
   ): StoredMessage[];
   /**
-   * Marks all messages as read, some at a time. With `returnMessagesUpdated`, returns the sent times of the
+   * Marks all messages as read, in batches. With `returnMessagesUpdated`, returns the sent times of the
    * messages that were unread.
    */
   markAllAsReadByConversationNoExpiration(

@@ -10,8 +10,8 @@
 export const snodeHttpsAgent = 'snodeHttpsAgent';
 
 /**
- * Returns the name of the profile for a seed node. It accepts only the certificate that the deployment lists
- * for this node.
+ * Returns the name of the TLS profile for a seed node. The profile accepts only the certificate that the
+ * deployment lists for this node.
  */
 export function nameSeedProfile(host: string): string {
   return `seed:${host}`;

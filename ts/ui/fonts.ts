@@ -11,7 +11,8 @@ export async function loadFonts(): Promise<void> {
 }
 
 /**
- * Waits for the emoji font. Until then, computers without one of their own show empty boxes. Never rejects.
+ * Waits until the emoji font has loaded. Without it, some computers show empty boxes instead of emoji. Never
+ * rejects.
  */
 export async function waitForEmoji(): Promise<void> {
   await document.fonts.load('1em NotoColorEmoji', '👋').catch(() => {});

@@ -13,7 +13,7 @@ const RESTART_PAUSE = 10 * DURATION.SECONDS;
 export interface JobWorker {
   postMessage(request: WorkerJobRequest): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
-  /** Reports that the worker could not load, or an error outside a job. */
+  /** Calls the listener if the worker could not load, or if an error has occurred outside a job. */
   addEventListener(type: 'error', listener: (event: { message?: string }) => void): void;
   terminate(): void;
 }

@@ -45,7 +45,10 @@ export class Buckets {
     return this.list.slice(index * width, (index + 1) * width);
   }
 
-  /** Returns those records of a message that belong to `bucket`. The message may cover several buckets. */
+  /**
+   * Returns the records of a message that belong to `bucket`. A message from before the last split also
+   * contains records of other buckets.
+   */
   part(received: Content, { bits }: Range, bucket: Bucket): Content {
     return bits === this.bits ? received : received.filter(key => this.of(key) === bucket);
   }

@@ -103,7 +103,7 @@ export class Mirror {
 
   private noteReplaced(key: string, old: ConfigRecord, record: ConfigRecord): void {
     const numbers = new Set([...old.fields, ...record.fields].map(field => field.number));
-    numbers.delete(EXISTENCE); // The value of this field never changes.
+    numbers.delete(EXISTENCE); // This field always has the same value.
     const values = this.memories.get(key)?.values ?? new Map<number, Uint8Array>();
     for (const number of numbers) {
       const value = findField(old, number)?.value ?? NO_BYTES;

@@ -126,8 +126,8 @@ export class GroupKeys {
   }
 
   /**
-   * Call it after each poll. Keys that were stored, but that the poll has not returned, are then uploaded
-   * again.
+   * Call it after each poll. If a key was uploaded, but the poll has not returned it, the next push uploads
+   * it again.
    */
   noteArrivals(): void {
     for (const key of this.known.filter(({ isUploaded }) => isUploaded)) {

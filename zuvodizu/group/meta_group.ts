@@ -35,7 +35,7 @@ export interface MetaGroupOptions {
 export class MetaGroupWrapperNode {
   private readonly state: GroupState;
 
-  /** Only tests pass `makeKey`. */
+  /** `tools` replaces the clock and, in tests, the random keys. */
   constructor(options: MetaGroupOptions, tools: Partial<GroupTools> = {}) {
     const { groupEd25519Pubkey, groupEd25519Secretkey, userEd25519Secretkey, metaDumped } = options;
     if (groupEd25519Pubkey.length !== 32 || userEd25519Secretkey.length !== 64) {

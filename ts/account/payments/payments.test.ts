@@ -251,7 +251,8 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   await resumePayments();
   expect([statusOf(20_003), payments.koboOf(line)]).toEqual(['refunded', before - 20_002]);
 
-  // The chain drops the burn and its report fails. One call of `resumeOpenPayments` repeats both.
+  // The chain drops the transaction, and reporting it to the service fails. One call of `resumeOpenPayments`
+  // repeats both.
   faults.add({ on: SEND, forget: true, times: 1 });
   faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true, times: 1 });
   expect(await withdraw(20_004)).toMatchObject({ ok: true });

@@ -69,8 +69,8 @@ async function finishWithdrawalsOfOthers(): Promise<void> {
   const listed = readList(await api('GET', '/naira/withdrawals'), 'withdrawals', 'items', 'data');
   const unburned = listed?.filter(isUnburned);
   const config = unburned?.length ? await nairaConfig() : null;
-  // Our other devices may have made burns without reporting them to the service. `nairaStatement` reports
-  // these, too.
+  // Another device of ours may have destroyed tokens for a withdrawal without telling the service.
+  // `nairaStatement` tells it.
   if (config) await nairaStatement(config);
   const mayBurnStill = ({ created_at }: Body) =>
     readServiceTime() - timeOf(created_at, 0) < DURATION.HOURS;

@@ -81,7 +81,7 @@ export async function withdrawNaira(
       onKept();
       return await burn(config, line, request, answer.value, onStep);
     } catch (error) {
-      // No money has left the wallet, because a burn is only sent after it was stored.
+      // No money has left the wallet, because tokens are destroyed only after the withdrawal was stored.
       log.error('[payments] could not store a withdrawal', error);
       return fail(UNAVAILABLE);
     } finally {
@@ -156,15 +156,18 @@ async function completeBurn(
   return succeed(id);
 }
 
-/** Reports the burn to the service. If it is not on the chain yet, it is reported again later. */
+/**
+ * Tells the service that the tokens for a withdrawal were destroyed. Unless `isOnChain` is set, this is
+ * repeated later.
+ */
 export async function submitBurn(line: string, id: string, isOnChain: boolean): Promise<void> {
   const burnTx = keptWithdrawals.find(line, id)?.burnTx;
   if (!burnTx || zeltoAccount()?.zeltoline !== line) return;
   const answer = await reportBurn(id, burnTx);
   let status: string | null = null;
   if (answer.ok) status = textOf(answer.value.status).toLowerCase() || 'burned';
-  // If the service refuses the report of the burn, ask for the withdrawal's status. After a server error, the
-  // burn is reported again later.
+  // If the service refuses the report, ask for the withdrawal's status. After a server error, the report is
+  // repeated later.
   else if (answer.isRefusal) status = await askForStatus(id);
   if (!status || (!answer.ok && status === 'awaiting_burn')) return;
   await keptWithdrawals

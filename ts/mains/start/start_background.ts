@@ -93,8 +93,8 @@ async function triggerSyncIfNeeded(): Promise<void> {
 }
 
 /**
- * Updates the previews of all groups and communities. Runs once per installation, because older versions
- * stored them in another format.
+ * Updates the previews of all groups and communities in the chat list. Runs once per installation, because
+ * older versions stored previews in another format.
  */
 async function regenerateLastMessagesGroupsCommunities(): Promise<void> {
   if (Storage.getBoolOr(SettingsKey.lastMessageGroupsRegenerated, false)) return;

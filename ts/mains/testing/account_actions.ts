@@ -23,8 +23,8 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
       publishIsOnline(isOnline);
     },
     /**
-     * Deletes the account. Resolves to null if the application then restarts without it. Otherwise resolves
-     * to the text of the dialog that asks the user to confirm.
+     * Deletes the account. Resolves to null when it is deleted and the application restarts. If a dialog asks
+     * the user to confirm first, resolves to its text.
      */
     clear: (alsoNetwork: boolean) =>
       new Promise<TokenRecord | null | undefined>((resolve, reject) => {

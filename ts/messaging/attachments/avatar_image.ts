@@ -37,7 +37,10 @@ export async function processAvatarData(
   return avatar;
 }
 
-/** Stores an avatar and returns its paths. If it isn't animated, both paths are the same. */
+/**
+ * Stores an avatar and its copy without animation, and returns their paths. Both are the same if it isn't
+ * animated.
+ */
 export async function storeAvatar({ mainAvatarDetails, avatarFallback }: ProcessedAvatarData) {
   const avatarPath = await writeNewAttachmentData(mainAvatarDetails.outputBuffer);
   const fallbackAvatarPath = avatarFallback

@@ -87,8 +87,8 @@ const getTimeTogether = ({ connectedAt }: Call): number | undefined =>
   connectedAt && performance.now() - connectedAt;
 
 /**
- * Sends a signal. If it is a hang-up, the page doesn't close before it is sent. Otherwise the other side
- * would go on ringing.
+ * Sends a signal. The page doesn't close until a hang-up is sent. Otherwise the other side would go on
+ * ringing.
  */
 function send(...[peer, callId, signal, isWanted]: Parameters<typeof sendSignal>) {
   const sending = sendSignal(peer, callId, signal, isWanted);

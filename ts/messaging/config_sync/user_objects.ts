@@ -65,7 +65,7 @@ export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
 }
 
 /**
- * Saves the first dump of a configuration object. An earlier dump may have been lost, so the next poll
+ * Saves a dump of a configuration object that has none. An earlier one may have been lost, so the next poll
  * fetches all messages of the object again.
  */
 async function saveFirstDump(variant: UserWrapperType): Promise<void> {

@@ -51,8 +51,8 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
 }
 
 /**
- * Returns the time of the last activity. A contact that was added on another device may have none. Then
- * returns when the contact was created.
+ * Returns the time of the last activity. If a contact has none, because it was added on another device,
+ * returns when it was created.
  */
 function getActiveAt(convo: ConversationModel): number | undefined {
   const activeAt = convo.getActiveAt();

@@ -9,8 +9,8 @@ import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 
 /**
- * How often our indicator is sent again. If no new one arrives, the other side hides it a little later than
- * that.
+ * While we are typing, our indicator is sent again after this time. The other side hides it after
+ * `LONGEST_SILENCE`, which is longer.
  */
 const REFRESH_TIME = 10 * DURATION.SECONDS;
 const LONGEST_PAUSE = 10 * DURATION.SECONDS;

@@ -103,7 +103,7 @@ interface Announcement {
   groupPk: GroupPubkeyType;
   /** The group's secret key. */
   adminSecretKey: Uint8Array;
-  /** The time and id of the notice in our own timeline about the change that is announced. */
+  /** The time and the id of the notice about this change in our own timeline. */
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
 }

@@ -33,7 +33,8 @@ class AvatarMigrateJob extends AvatarJob {
       await storeDownloadedAvatar(conversationId, avatar, await readAttachmentData(path));
       return RunJobResult.Success;
     } catch (error) {
-      // Keep the picture, since the reason may be temporary, such as a full disk. The next start tries again.
+      // Don't delete the picture: the error may be temporary, such as a full disk. The next start tries
+      // again.
       log.warn(`failed to process avatar for ${ed25519Str(conversationId)}`, error);
       return RunJobResult.RetryJobIfPossible;
     }

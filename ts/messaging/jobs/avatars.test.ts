@@ -132,7 +132,7 @@ test('retries a download after server errors, but not if the file is gone or the
   expect(await (await meet(5, { avatarPointer, profileKey })).download()).toBe(RetryJobIfPossible);
 });
 
-test('downloads a new picture without waiting for the retries of a former one', async () => {
+test('downloads a new picture at once, even if the download of an earlier one is waiting for its next attempt', async () => {
   const runner = runners.avatarDownloadRunner;
   await runner.loadJobsFromDb({});
   const { conversationId } = await meet(7, await upload('#f00'));

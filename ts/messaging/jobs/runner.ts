@@ -291,8 +291,8 @@ export const runners = {
 };
 
 /**
- * Returns true if it is time to run the job. Also returns true if the job would wait longer than it ever
- * should: then the clock was set back.
+ * Returns true if it is time to run the job. Also returns true if the job would wait longer than its longest
+ * pause, because then the clock was set back.
  */
 function isDue(job: PersistedJob): boolean {
   const wait = job.persistedData.nextAttemptTimestamp - Date.now();

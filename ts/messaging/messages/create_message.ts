@@ -20,8 +20,8 @@ interface SwarmMessage {
 }
 
 /**
- * How long a message usually needs to reach the network, including the upload of its files. If it takes
- * longer, the message is stored as one that has arrived late.
+ * How long a message usually needs to reach the network, including the upload of its files. If it has taken
+ * longer, `arrivedLateAt` is set.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 

@@ -5,8 +5,8 @@ import type { StoredMessage } from '../../shared/sql_operations';
 import { MessageModel } from './message';
 
 /**
- * If the timer of a loaded message is running, but its time of expiry is missing, loading also sets and saves
- * that time. With `skipTimerInit`, it does not.
+ * If a message's timer is running, but its time of expiry is missing, loading the message sets and saves that
+ * time. `skipTimerInit` prevents this.
  */
 interface LoadOptions {
   skipTimerInit?: boolean;

@@ -17,7 +17,7 @@ import {
 } from './profile_changes';
 
 interface OurAvatar {
-  /** The picture as a file. */
+  /** The content of the picture file. */
   decryptedAvatarData: Uint8Array;
   /**
    * 'reuploadAvatar' uploads the current picture again. It has no effect if another picture was chosen before

@@ -5,7 +5,7 @@
  */
 import type { BaseDecodedEnvelope } from './envelopes';
 
-/** Limits the memory that other people can fill with requests. */
+/** How many requests are stored. There is a limit, because other people send them. */
 const MOST_REQUESTS = 10_000;
 
 const requests = new Set<string>();

@@ -229,7 +229,7 @@ test('retries a deletion for everyone until it arrives, and sends later messages
     referencedMessageTimestamp: 1234,
   });
   await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), deletion, SnodeNamespaces.Default);
-  // Wait until the whole attempt has failed. A text that is queued during its last try would be sent before
+  // Wait until sending the deletion has failed for now. A text that is queued earlier would be sent before
   // the deletion.
   await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
   sending.mockRestore();

@@ -78,7 +78,10 @@ async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
   await model.commit();
 }
 
-/** Clears the saved time if no node has stored the message, so that the next attempt uses a new time. */
+/**
+ * Clears the saved sending time. Called if no node has stored the message, so that the next attempt uses a
+ * new time.
+ */
 async function forgetTime(model: MessageModel): Promise<void> {
   model.set({ signedAt: undefined });
   await model.commit();

@@ -15,7 +15,7 @@ export const pathFailureCount = new Map<string, number>();
  */
 export const unreachedNodes = new Map<string, string>();
 
-/** For each path, by the key of its first node (the guard): how many answers in a row could not be read. */
+/** How many answers in a row could not be read, for each path, by the key of its first node (the guard). */
 export const uselessAnswers = new Map<string, number>();
 
 export function resetSnodeFailureCount(): void {

@@ -1,4 +1,4 @@
-/** Builds requests to servers, as the last node of a path forwards them. */
+/** Builds the requests that the last node of an onion path forwards to servers. */
 import { PROTOCOLS } from '../../util/constants';
 import type { FinalRelayOptions } from './onion_layers';
 import type { V4Request } from './onionv4';

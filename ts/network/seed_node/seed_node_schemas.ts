@@ -11,7 +11,7 @@ const ServiceNodeFromSeedSchema = z.object({
 
 export type ServiceNodeFromSeed = z.infer<typeof ServiceNodeFromSeedSchema>;
 
-/** A missing field makes the list invalid. Nodes without an address are left out. */
+/** Leaves out nodes without an IP address. If any node lacks a field, the whole list is invalid. */
 export const ServiceNodesFromSeedSchema = z
   .array(ServiceNodeFromSeedSchema)
   .transform(nodes => nodes.filter(({ public_ip }) => public_ip && public_ip !== '0.0.0.0'));

@@ -137,7 +137,7 @@ async function readExpiries(
   });
 }
 
-/** Returns the results that nodes of our swarm have signed. Throws if there is none. */
+/** Returns the new times of expiry that nodes of our swarm have signed. Throws if no node has signed any. */
 async function processExpireRequestResponse(
   ourPubKey: string,
   targetNode: Snode,

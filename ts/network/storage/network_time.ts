@@ -133,7 +133,7 @@ function readNewestOffsets(): number[] | undefined {
   return newestOfNodes.size < FEWEST_NODES ? undefined : [...newestOfNodes.values()];
 }
 
-/** Adds the offset from a node's answer. `request` is named in log lines. */
+/** Adds the difference between a node's clock and ours. `request` is named in log lines. */
 function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
   const wasKnown = isKnown();
   const previous = answers.toArray().at(-1)?.offset;

@@ -45,7 +45,7 @@ export class DBVacuumManager {
     this.monitorWindowStates();
   }
 
-  /** Starts to free pages, unless this is running already. */
+  /** Starts giving unused space of the database back to the disk, unless this is running already. */
   startVacuum(reason: Reason): void {
     if (this.isVacuuming()) return;
     this.vacuumTriggerReason = reason;

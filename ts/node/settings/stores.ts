@@ -16,7 +16,7 @@ export interface UserConfigValues {
    * file was lost.
    */
   isPasswordChanging: boolean;
-  /** True if `key` is new because the old file was lost. Then only a password can open the database. */
+  /** True if this file was lost, and `key` is a new one that can't open the database. Only a password can. */
   isKeyLost: boolean;
   startInTray: boolean;
   opengroupPruning: boolean;

@@ -25,7 +25,10 @@ export function useAcceptMessageRequest(
     );
 }
 
-/** Asks before declining a request or an invitation. Returns null if there is none. */
+/**
+ * Returns a function that declines a request or an invitation after asking the user. Returns null if there is
+ * none.
+ */
 export function useDeclineMessageRequest(
   conversationId: string | undefined,
   { alsoBlock }: { alsoBlock: boolean },

@@ -124,7 +124,7 @@ export class Flow {
     const next = this.continueAfterWin;
     this.continueAfterWin = undefined;
     next?.();
-    // Keep the last message on the screen until the inbox opens.
+    // Keep the last success message on the screen until the inbox opens.
     if (!this.state.isDone) this.set({ win: undefined });
   }
 

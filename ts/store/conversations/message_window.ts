@@ -39,7 +39,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
     state.messages.splice(index, 1);
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
   }
-  // Messages that others quote are stored a second time in `quotedMessages`. Remove it there, too.
+  // If a loaded message quotes this one, `quotedMessages` has a copy of it. Remove that, too.
   if (state.quotedMessages.some(quoted => quoted.propsForMessage.id === messageId)) {
     state.quotedMessages = state.quotedMessages.filter(
       quoted => quoted.propsForMessage.id !== messageId,

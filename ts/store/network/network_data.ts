@@ -88,7 +88,7 @@ export const networkDataSlice = createSlice({
     builder.addCase(fetchInfoFromVessServer.fulfilled, (state, { payload }) => {
       const { t, status_code, price, token, network } = payload;
       const figures = { price, token, network };
-      // The answer to a failed request has no price, token or network. Keep the old ones.
+      // If the request has failed, its answer has no price, token or network. Keep the old values.
       const told = Object.entries(figures).filter(([, figure]) => figure);
       return {
         ...state,

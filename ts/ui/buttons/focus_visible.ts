@@ -2,7 +2,7 @@
 import styles from './focus_visible.module.css';
 
 export const focusVisibleOutline = styles.outline;
-/** For icons without a frame. */
+/** A ring close to the element, for icons without a frame. */
 export const focusVisibleCloseOutline = styles.closeOutline;
 export const focusVisibleBoxShadowInset = styles.shadowInset;
 export const focusVisibleBoxShadowOutset = styles.shadowOutset;

@@ -74,7 +74,7 @@ export async function fitsDesktop(theme: ThemeId): Promise<boolean> {
 
 /**
  * Switches between the light and the dark theme to match the desktop. Returns true if the theme had to be
- * changed. Only for users whose theme follows the desktop.
+ * changed. Call it only if the user's theme follows the desktop.
  */
 export async function ensureThemeConsistency(): Promise<boolean> {
   const keeper = getLookKeeper();

@@ -15,7 +15,7 @@ import {
   type Signal,
 } from './signals';
 
-/** How long a call rings, and how old an offer may be to ring at all. */
+/** How long a call rings. An offer that arrives later than this does not ring at all. */
 const LONGEST_RINGING = 90 * DURATION.SECONDS;
 /** How often the clock is checked while a call rings. A single timer would stop while the computer sleeps. */
 const RINGING_CHECK_PERIOD = DURATION.SECONDS;

@@ -43,7 +43,7 @@ export interface ConnectionEvents {
   updates(blobs: Uint8Array[]): void;
 }
 
-/** Thrown if no relay answered. The slower relays over TCP and TLS may still answer. */
+/** Thrown if no relay has answered in time. The call then also tries the slower relays over TCP and TLS. */
 export class NoRelayError extends Error {
   override name = 'NoRelayError';
 }

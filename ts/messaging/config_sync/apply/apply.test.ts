@@ -74,7 +74,7 @@ test('applies the changes of another device to contacts, and leaves other contac
   const [renamed, hidden, deleted, edited, same, blocked] = await Promise.all(
     [2, 3, 4, 5, 6, 9].map(addFriend),
   );
-  // The contacts whose blocking was reported by an event. This event ends a running call with them.
+  // The contacts that the event `contactBlocked` has reported. The event ends a running call with them.
   const toldOfBlocking: string[] = [];
   listen('contactBlocked', id => void toldOfBlocking.push(id));
   // The event `chatDeleted` deletes what the user has prepared for the chat, such as an unsent text.

@@ -30,7 +30,7 @@ export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData
 }
 
 /**
- * Removes empty entries from our list of groups. They are left of groups that were deleted or from which we
+ * Removes empty entries from our list of groups. They remain from groups that were deleted or from which we
  * were removed. Returns the other groups.
  */
 async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {

@@ -76,7 +76,7 @@ export async function scheduleAvatarDownloadJobIfNeeded(groupPk: GroupPubkeyType
   }
 }
 
-/** Adds conversations for new members. Known people keep the profile that they have sent us themselves. */
+/** Creates conversations for members whom we don't know yet, with their profile from the list of members. */
 export async function meetMembers(groupPk: GroupPubkeyType): Promise<void> {
   const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
   const strangers = members.filter(({ pubkeyHex }) => !ConvoHub.use().get(pubkeyHex));

@@ -45,7 +45,7 @@ export async function markAsDeleted(
   const isDeleted = isGlobal
     ? MessageDeletedType.deletedGlobally
     : MessageDeletedType.deletedLocally;
-  // Load the messages again: files that were downloaded since the caller loaded them have to be deleted, too.
+  // Load the messages again. Files that were downloaded in the meantime have to be deleted, too.
   const current = await commitStoredMessages(messages, false);
   const changing = current.filter(message => {
     const mark = message.get('isDeleted');

@@ -119,8 +119,8 @@ async function findConversation(
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);
   }
-  // The line below creates the chat with `syncTarget` if there is none. So trust this field only in messages
-  // from another device of ours.
+  // Use `syncTarget` only if another device of ours has sent the message. Otherwise strangers could create
+  // chats here.
   const syncTarget = UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget;
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }

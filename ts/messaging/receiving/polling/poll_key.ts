@@ -66,7 +66,7 @@ export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamesp
 
 setWayToPollGroup(groupPk => pollOnceForKey([groupPk, 'groupv2']));
 
-/** Polls the swarm once. Resolves when all new items have been passed on, even if they are not stored yet. */
+/** Polls the swarm once. When this resolves, the new items may not be stored yet. */
 export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const poller = getSwarmPollingInstance();
   const resetsAtStart = swarmProgress.cursorResetCount(key);

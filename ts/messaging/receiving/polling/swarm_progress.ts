@@ -6,7 +6,7 @@
 import { Data } from '../../../data/data';
 
 export interface Cursor {
-  /** The key of the node. */
+  /** The node's Ed25519 key. */
   edkey: string;
   /** The id of the account or group. */
   pubkey: string;

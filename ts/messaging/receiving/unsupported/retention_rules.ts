@@ -16,8 +16,8 @@ export function retainedExpiryMs({
   serverExpiryMs: number | null;
 }): number | null {
   if (afterSendExpiresAtMs !== null) return afterSendExpiresAtMs;
-  // If the swarm deletes the message before the end of the usual storage time, the sender has chosen this
-  // expiry. A later expiry is only the network's limit.
+  // If the swarm deletes the message earlier than usual, the sender has chosen this expiry. Otherwise it is
+  // only the network's limit.
   const isShortLived =
     serverExpiryMs !== null && serverExpiryMs - serverTimestampMs < TTL_DEFAULT.CONTENT_MESSAGE;
   return isShortLived ? serverExpiryMs : null;

@@ -29,10 +29,7 @@ export abstract class Message {
 }
 
 export abstract class ContentMessageNoProfile extends Message {
-  /**
-   * If true, this device also handles the message when polling returns it. It ignores all other messages of
-   * its own.
-   */
+  /** Usually, this device ignores its own messages when a poll returns them. If true, it handles this one. */
   readonly isForUsToo: boolean = false;
 
   abstract contentProto(): PellamService.Content;

@@ -19,7 +19,7 @@ export interface RawMessage {
    * `correctTime` needs it to correct the message's time. Undefined if the application has restarted since.
    */
   clock?: ClockReading;
-  /** If true, this device also handles the message when polling returns it. */
+  /** Usually, this device ignores its own messages when a poll returns them. If true, it handles this one. */
   isForUsToo?: boolean;
 }
 

@@ -22,10 +22,7 @@ interface StoreArguments {
 interface SentMessage {
   dbMessageIdentifier: string | null;
   createdAtNetworkTimestamp: number;
-  /**
-   * If true, this device also processes the message when it retrieves it from the network. It ignores all
-   * other messages that it has sent itself.
-   */
+  /** Usually, this device ignores its own messages when a poll returns them. If true, it handles this one. */
   isForUsToo?: boolean;
 }
 

@@ -256,7 +256,7 @@ test('a chat in which we cannot write accepts neither dropped files nor replies'
   await getField().waitFor();
   expect(await page.getByTestId('quote-composition').count()).toBe(0);
   const count = await page.evaluate(async ({ name, type }) => {
-    // Files are staged one after the other, so the dropped file would be staged before this one.
+    // Stage another file and count. If the dropped file had been accepted, it would be staged by then, too.
     const file = new File(['x'], name, { type });
     await window.composer.stageFiles(window.composer.getOpenChat(), [file]);
     return window.composer.countStagedFiles();

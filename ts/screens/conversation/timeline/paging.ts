@@ -16,8 +16,8 @@ const FETCHED_AHEAD = 2;
 /** An open chat can receive thousands of messages. Above this number, those far out of view are unloaded. */
 const MOST_LOADED = 300;
 /**
- * Messages are loaded at least this far ahead, since a quick turn of the wheel scrolls past several heights
- * of a small window.
+ * Messages are loaded at least this far ahead. One quick turn of the mouse wheel can scroll a small window by
+ * several times its height.
  */
 const FETCHED_AHEAD_PX = 2500;
 

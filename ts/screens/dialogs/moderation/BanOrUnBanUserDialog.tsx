@@ -21,7 +21,10 @@ import { useFocusWhenIdle, useRequest } from '../use_request';
 
 type Options = DialogOptions['banOrUnbanUserModal'];
 
-/** Bans somebody from a community, or lifts the ban. Without `pubkey` it asks for ids, and stays open. */
+/**
+ * Bans somebody from a community, or lifts the ban. Without `pubkey`, the user types an id, and the dialog
+ * then stays open for the next one.
+ */
 export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }: Options) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState('');

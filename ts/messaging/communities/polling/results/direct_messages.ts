@@ -28,7 +28,7 @@ import { findMissing } from './attempts';
 import { type Letter, type OpenedLetter, openLetters } from './open_letter';
 import { isServerId, isServerTime } from './posts';
 
-/** Handled messages are remembered for this time. Servers delete them earlier. */
+/** How long we store which messages were handled. Servers delete the messages earlier. */
 const REMEMBERED_FOR = 30 * DURATION.DAYS;
 
 /** Stores new direct messages. If one can't be stored, the next poll starts with it again. */

@@ -11,7 +11,7 @@ import { useChangeNickname } from '../../../actions/nickname';
 
 interface ConversationTitleDialogProps {
   conversationId: string;
-  /** If true, a click changes the name, provided that we may change it. */
+  /** If true, a click opens the dialog that changes the name, provided that we may change it. */
   editable: boolean;
 }
 

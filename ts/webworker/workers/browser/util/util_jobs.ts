@@ -21,7 +21,7 @@ export const utilJobs = {
   bytesFromString: (text: string) => toBytes(text, 'utf8'),
 };
 
-/** Decodes a text. Throws if it is missing. Otherwise the decoder would read the text "null". */
+/** Decodes a text. Throws for other values, because the decoder would read null as the text "null". */
 function toBytes(text: string, encoding: 'base64' | 'hex' | 'utf8') {
   if (typeof text !== 'string') throw new TypeError('text type not correct');
   return new Uint8Array(encode(text, encoding));
