@@ -34,8 +34,8 @@ const TOLERANCE = 5 * DURATION.SECONDS;
 const USUAL_DELAY = DURATION.MINUTES;
 
 /**
- * Returns true if a message from a blocked person has to be dropped. Updates of a group's state are applied
- * even if they come from a blocked person.
+ * Returns true if a message from a blocked person has to be dropped. Two kinds are kept: changes of a group that
+ * are sent to the group, and a direct message that makes us an admin of a group.
  */
 export function shouldDropBlockedUserMessage(
   { dataMessage }: PellamService.Content,
