@@ -44,8 +44,8 @@ async function measureSwitches(rounds: number): Promise<number[]> {
     if (!other) continue;
     times[0].push(switching);
     times[1].push(await measure(() => element.replaceChildren(other)));
-    // The window shows the other theme now, which is the next one to be measured. Return to the current theme
-    // first, because otherwise that change would take no time.
+    // The window now shows the theme to which the next round switches. Change back first, so that the next
+    // round has something to measure.
     await measure(() => element.replaceChildren(rules[index]));
   }
   return times.map(list => list.sort((a, b) => a - b)[Math.floor(list.length / 2)]);

@@ -12,7 +12,7 @@ export interface Snode {
   pubkey_ed25519: string;
 }
 
-/** A service node, as the other parts of the network use it. */
+/** The members of a service node that the rest of the local network uses. */
 export interface NetworkNode {
   readonly context: Context;
   readonly snode: Snode;

@@ -47,8 +47,8 @@ export async function joinNetwork(options: JoinOptions = {}): Promise<Membership
   for (const deadline = Date.now() + START_TIMEOUT_MS; Date.now() < deadline; ) {
     const membership = await joinRunningNetwork(folder);
     if (membership) return membership;
-    // The process that we start ends at once if an earlier network still locks the folder. Then start another
-    // one.
+    // If an earlier network still locks the folder, the process that we start ends at once. Then start it
+    // again.
     if (!started || started.exitCode !== null) {
       started = startProcess(folder, program, options.lingerSeconds ?? 5);
     }

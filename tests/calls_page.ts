@@ -83,7 +83,10 @@ const inCalls = {
   log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),
 };
 
-/** An offer that would make a browser start connecting as soon as it reads the description. */
+/**
+ * An offer that makes a browser connect as soon as it reads the description, even before the user accepts the
+ * call.
+ */
 async function makeHostileOffer() {
   const connection = new RTCPeerConnection({
     iceServers: await findRelays(false),

@@ -75,7 +75,10 @@ export class Inbox {
     return this.page.evaluate(() => window.inbox.ourId());
   }
 
-  /** Adds a contact; both sides have accepted each other. Returns the account id, by default a new one. */
+  /**
+   * Adds a contact who has accepted us, and whom we have accepted. Returns the account id, which is new
+   * unless `id` is given.
+   */
   addFriend(name: string, id?: string): Promise<string> {
     return this.page.evaluate(([name, id]) => window.inbox.addFriend(name, id), [
       name,

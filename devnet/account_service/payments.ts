@@ -86,8 +86,8 @@ export class Payments {
   }
 
   /**
-   * Cancels a withdrawal whose naira the client has not destroyed yet. If the client reports that transaction
-   * (the burn) later, the amount is refunded.
+   * Cancels a withdrawal if the client has not burned (destroyed) its naira yet. If the client reports the
+   * burn later, the amount is refunded.
    */
   giveUpWithdrawal(id: number): void {
     const query = `update withdrawals set status = 'expired' where id = ? and status = 'awaiting_burn'`;

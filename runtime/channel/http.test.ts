@@ -143,7 +143,7 @@ test.each(['/silent', '/slow-body'])('a request for %s ends on a time-out or abo
   await expect.poll(() => closed).toEqual([path, path]);
 });
 
-test('a request that gets no connection ends on a time-out, too', async () => {
+test('the time-out also ends requests that are still connecting', async () => {
   const mute = createMuteServer(socket => socket.on('error', () => {}));
   const url = `https://127.0.0.1:${await listen(mute)}/`;
   const start = Date.now();

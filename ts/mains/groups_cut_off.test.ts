@@ -41,8 +41,8 @@ afterAll(async () => {
 });
 
 /**
- * Runs an action on a device. Kills the device after `cut` writes to the database and starts it again, unless
- * the action ends before.
+ * Runs an action on a device. After `cut` database writes, kills the device and starts it again, unless the
+ * action has ended before.
  */
 async function cutOff(
   name: Name,

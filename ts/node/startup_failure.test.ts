@@ -110,7 +110,7 @@ test('explains a wrong database key or an empty database file without technical 
   expect(emptyFile).toMatch(/^Database startup error: {2}The file with your messages .*\.$/);
 });
 
-test('calls the password incorrect only if the key does not open the database', async () => {
+test('says that the password is incorrect only if the key does not open the database', async () => {
   const logIn = () => initializeSql({ configDir, key: 'a guess', passwordAttempt: true });
   expect(describeFailedLogin(await logIn().catch(error => error))).toBe('Incorrect password');
   eraseUserData(configDir);

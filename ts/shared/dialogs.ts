@@ -32,7 +32,7 @@ export interface RadioOption {
 
 export interface ConfirmModalState {
   okText: TokenRecord;
-  /** If it is left out, the dialog has no header. */
+  /** Without a title, the dialog has no header. */
   title?: TokenRecord;
   showExitIcon?: boolean;
   i18nMessage?: TokenRecord;
@@ -52,7 +52,7 @@ export interface ConfirmModalState {
   hideCancel?: boolean;
   /** The dialog closes if this conversation is deleted. */
   conversationId?: string;
-  /** After the user has confirmed, the chat list shows that the conversation is being left. */
+  /** If true, the chat list shows after the confirmation that the conversation is being left. */
   marksAsLoading?: boolean;
 }
 

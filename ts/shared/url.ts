@@ -65,9 +65,7 @@ export function parseFileServerUrl(text?: string | null): URL | null {
   return isOnHost(url, getDeployment()?.PUBLIC_COMMUNITY_HOST) ? null : url;
 }
 
-/**
- * Compares the whole host name. A search for ours in it would also accept `ours.example.attacker.example`.
- */
+/** Compares the whole host name, because `ours.example.attacker.example` also contains `ours.example`. */
 export function isOnHost(url: URL, host: string | undefined): boolean {
   return Boolean(host) && url.hostname === host?.toLowerCase();
 }

@@ -62,7 +62,7 @@ test('removes secrets from all log lines, even from those for developers', () =>
   expect(cleanArgs([id, { ip: '10.0.0.1' }])).toBe('[REDACTED] {"ip":"[REDACTED]"}');
 });
 
-test('cleans and shortens texts quickly, even if they are made to slow this down', () => {
+test('cleans and shortens texts quickly, even those that were crafted to take long', () => {
   const texts = ['\\'.repeat(200_000), `"${'password'.repeat(25_000)}`, '0'.repeat(200_000)];
   const start = Date.now();
   for (const text of texts) expect(cleanArgs([text]).length).toBeLessThan(11_000);

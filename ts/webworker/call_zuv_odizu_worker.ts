@@ -76,7 +76,7 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
 async function buildObjectsAgain(): Promise<void> {
   offsetInWorker = 0;
   if (!areQuestionsAnswered()) return;
-  // If the worker has died again during a rebuild, keep the calls that are still waiting.
+  // If the worker has died again before all objects were rebuilt, keep the calls that wait for these objects.
   const current: Rebuild = { rebuilt: new Set(), waiting: rebuild?.waiting ?? new Map() };
   rebuild = current;
   try {

@@ -52,8 +52,8 @@ test('never deletes the only copy of a record from the swarm', async () => {
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);
   push(phone);
-  // The tablet stores its records in two messages, of which only one arrives. When our device merges that
-  // message, it divides its own records in the same way.
+  // The tablet uploads its configuration in two parts, of which only one arrives. After merging it, our
+  // device uploads its own records in two parts as well.
   const tablet = makeObject();
   add(tablet, second, 50);
   add(tablet, large, 90);

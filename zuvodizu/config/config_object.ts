@@ -180,8 +180,8 @@ export class ConfigObject {
     }
     const changing = this.mergeDecoded(decoded);
     if (this.buckets.splitLarge(this.limits.bucketBytes)) {
-      // Merge the messages again for the new, smaller buckets. If a message already contains all records of
-      // such a bucket, the bucket needs no push.
+      // Some buckets were split. Merge the messages again: if one of them contains all records of a new
+      // bucket, the bucket need not be uploaded.
       this.mergeDecoded(decoded);
     }
     return this.hasMerged() ? [...changing] : [];

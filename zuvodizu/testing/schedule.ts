@@ -29,7 +29,7 @@ interface Event {
   kind: 'add' | 'edit' | 'erase';
   key: string;
   fields: number[];
-  /** Which earlier events for the same key the device knew when it made this one: one bit for each event. */
+  /** The earlier events for this key that the device knew when it made this one, with one bit for each. */
   knows: bigint;
 }
 

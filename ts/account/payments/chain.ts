@@ -6,10 +6,7 @@ const MIN_GAS_PRICE = 10_000_000n;
 const TIMEOUT = 20 * DURATION.SECONDS;
 
 interface RpcAnswer {
-  /**
-   * The result of the call. Missing after an error, even if the node has sent `result: null` with it, because
-   * null alone means "not found".
-   */
+  /** The result of the call, or undefined after an error. Null means "not found". */
   result?: unknown;
   /**
    * The error that a node of the chain has reported. Missing if a gateway in between has failed: its errors

@@ -135,8 +135,8 @@ async function helpOpenBurn(
 }
 
 /**
- * Asks the chain whether a transaction was carried out, has failed, or is still open. `hasFailed` is true if
- * the transaction already counted as failed.
+ * Asks the chain whether a transaction was carried out, has failed, or is still open. If it is already stored
+ * as failed (`hasFailed`), asks only once.
  */
 async function findOutcome(
   wallet: string,

@@ -28,8 +28,8 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     try {
       await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     } finally {
-      // Load the ids of the groups now. Before unsent messages and jobs resume, their group is polled, which
-      // works only for groups whose id is loaded.
+      // Load the group ids before unsent messages and jobs resume: these poll their group first, and need its
+      // id.
       loadGroupIds();
     }
     startGroupJobRunners();

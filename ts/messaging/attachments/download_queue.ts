@@ -64,8 +64,8 @@ export async function queueAttachmentDownloads(
       await queueFiles(message, room);
     } else {
       log.info('No downloading attachments yet as this user is not trusted for now.');
-      // Files that are not pending can be downloaded with a click, also after the user has trusted the sender
-      // for a newer message.
+      // These files are not being downloaded. If they were pending, they would show a spinner in place of the
+      // download button once the user trusts the sender.
       message.setAttachments(message.getAttachments()?.map(one => ({ ...one, pending: false })));
       message.setPreview(
         message.getPreview()?.map(one => (one.image ? { ...one, image: null } : one)),

@@ -15,7 +15,7 @@ import { readExpiryClock } from '../disappearing/expiry_clock';
  */
 const KEPT_FOR = 30 * DURATION.DAYS;
 
-/** The dates of the newest messages that were cleared from a conversation, in milliseconds. */
+/** The dates up to which a conversation was cleared, in milliseconds: for messages of others and for ours. */
 interface Cleared {
   ofOthers: number;
   ours: number;

@@ -40,7 +40,7 @@ const create = () =>
     inviteAsAdmin: false,
   });
 
-/** Each returns false or rejects if it fails. */
+/** If an action fails, it returns false or rejects. */
 const ACTIONS: Record<string, (groupPk: GroupPubkeyType) => Promise<unknown>> = {
   'create a group': create,
   'clear a group': groupPk =>
@@ -62,7 +62,7 @@ test('if no node answers, actions fail soon, and succeed when the user tries aga
       return result !== false;
     });
   }
-  // Requests time out much later than this test, so only the limit for actions can end them.
+  // Requests time out only after ten minutes, so it must be the limit for actions that ends them.
   const timeout = vi.spyOn(networkTimings, 'batchTimeout', 'get').mockReturnValue(600_000);
   const repair = page.network.faults.add({ hang: true });
   const failed = await Promise.all([...tries.values()].map(tryOnce => tryOnce()));

@@ -153,7 +153,7 @@ test("if clearing a group for everyone fails, restores the group's configuration
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('ignores that a member has joined or left if an admin has invited or promoted them later', async () => {
+test('ignores that a member has joined or left if an admin has invited or promoted this member since', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>

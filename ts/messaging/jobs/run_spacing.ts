@@ -9,7 +9,7 @@ export function getDelayOfNextRun(
   { spacing, usualDelay }: { spacing: number; usualDelay: number },
 ): number {
   const sinceLastRun = lastRunAt === undefined ? Number.POSITIVE_INFINITY : Date.now() - lastRunAt;
-  // A last upload in the future means that the clock was set back. Then ignore it.
+  // If the last upload seems to be in the future, the clock was set back. Then ignore that upload.
   if (sinceLastRun < 0 || sinceLastRun > spacing) return usualDelay;
   return Math.max(spacing - sinceLastRun, DURATION.SECONDS);
 }

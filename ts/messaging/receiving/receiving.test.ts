@@ -173,7 +173,7 @@ test('stores hundreds of waiting messages once and in order, even if decrypting 
   expect(await readAll()).toEqual(texts);
 });
 
-test('stores a message that was sent twice only once, and leaves messages that arrive late unread', async () => {
+test('stores a message only once even if it was sent twice, and leaves messages that arrive late unread', async () => {
   const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
   await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);

@@ -65,7 +65,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   refreshPreview(message);
   const needsCopy = !isOurDevice && !isGroup && isStillThere && !message.isMarkedAsDeleted();
   if (needsCopy && plainTextBuffer) await sendCopy(message, plainTextBuffer, sentAtMs);
-  // Do this last, so that our other devices get the message before the reactions.
+  // Send the reactions last, so that our other devices get the message before them.
   if (message.getReacts()) tell('sentWithReactions', message.id);
 }
 

@@ -151,7 +151,7 @@ test("caches the list of a swarm's nodes until too few of them are left", async 
     await SnodePool.dropSnodeFromSwarmIfNeeded(accountId, pubkey_ed25519, 'test');
   }
   expect(SnodePool.getCachedSwarmSizeForPubkey(accountId)).toBe(2);
-  // The asked node returns its own key for all others.
+  // The answer contains the same X25519 key for all nodes of the swarm. It must not replace the known keys.
   network.faults.add({
     on: 'get_swarm',
     change: ({ snodes }) => ({

@@ -83,7 +83,7 @@ function readItem(bytes: Uint8Array, start: number) {
   const digits = decoder.decode(bytes.subarray(start, colon));
   if (!/^\d*$/.test(digits)) throw new Error('a length is not a number');
   const end = colon + 1 + Number(digits);
-  // The last byte is the "e" that ends the list.
+  // The item must end before the last byte, which is the "e" that ends the list.
   if (end >= bytes.length) throw new Error('the answer ends too early');
   return { bytes: bytes.subarray(colon + 1, end), end };
 }

@@ -16,8 +16,8 @@ export function findPathWith(ed25519Key: string): Snode[] | undefined {
 }
 
 /**
- * Replaces a node of a path. The new node becomes the last one, so after losing its guard a path starts with
- * its second node.
+ * Replaces a node of a path. The new node is added at the end, so if the guard is replaced, the second node
+ * becomes the guard.
  */
 export async function dropSnodeFromPath(ed25519Key: string, reason: string): Promise<void> {
   let path = findPathWith(ed25519Key);

@@ -35,7 +35,7 @@ const CLOCK_TOLERANCE = 30 * DURATION.SECONDS;
 export type CallMethod = 'batch' | 'sequence';
 
 export interface SubRequestResult {
-  /** Like an HTTP status. */
+  /** The result of this request, as an HTTP status. */
   code: number;
   /** The node's answer, whose format is not checked yet. */
   body: Record<string, unknown>;

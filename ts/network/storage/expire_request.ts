@@ -29,7 +29,7 @@ const EXPIRE_TIMEOUT = 10_000;
 const FEWEST_WITNESSES = 2;
 
 const expireEntry = z.object({
-  /** Hashes whose expiry was changed to `expiry`. */
+  /** The hashes of the messages whose expiry was changed to `expiry`. */
   updated: z.array(z.string()),
   expiry: z.number().positive(),
   /** The expiry of the other messages, by hash. The request did not change it. */

@@ -120,7 +120,8 @@ export function setSQLPassword(password: string): void {
     if (!db) continue;
     publishHandle(db, { ...former, key });
     if (key !== password) break;
-    // Delete damaged copies, because they still have the old key, which may be stored unencrypted.
+    // Delete the copies of damaged databases: they are still encrypted with the old key, which may be stored
+    // unencrypted.
     removeDamagedFiles(filePath);
     return;
   }

@@ -17,7 +17,7 @@ import { type Release, readFeedEntry } from './release_feed';
 
 const LARGEST_FEED_BYTES = 64 * 1024;
 
-/** Returns the path of the file that contains the address of the release feed, as "url: https://…". */
+/** Returns the path of the file with the address of the release feed, in a line such as "url: https://…". */
 const getSettingsPath = () =>
   join(getAppRootPath(), isPackaged ? 'app-update.yml' : 'dev-app-update.yml');
 

@@ -34,8 +34,8 @@ export async function watchNativeTheme(listener: (prefersDark: boolean) => void)
 }
 
 /**
- * Returns true if the portal's value means dark colours. Some portals put the value into two D-Bus variants,
- * one inside the other.
+ * Returns true if the desktop's setting means dark colours. Some desktops put the value into two D-Bus
+ * variants, one inside the other.
  */
 function isDark(value: unknown): boolean {
   return value instanceof Variant ? isDark(value.value) : value === DARK;

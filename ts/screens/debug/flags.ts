@@ -38,7 +38,9 @@ export function formatDefaultFlagName(flag: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** Switches a flag on or off, even if it is missing because the developer has pasted a dump without it. */
+/**
+ * Switches a flag on or off. A missing flag counts as off: the developer may have pasted a dump without it.
+ */
 export function handleFeatureFlagToggle(flag: BooleanFeatureFlag, forceUpdate: ForceUpdate): void {
   const flags = window.vessaBooleanFeatureFlags;
   if (!flags) return;

@@ -22,8 +22,8 @@ const getMessages = (state: InboxState) => state.conversations.messages;
 const getFirstUnreadMessageId = (state: InboxState) => state.conversations.firstUnreadMessageId;
 
 /**
- * Returns the messages of the open conversation, newest first, and marks the first and last one of each
- * series. Unchanged messages stay the same objects, so that they are not drawn again.
+ * Returns the messages of the open conversation, newest first. Marks where a series of messages by the same
+ * person begins and ends. Unchanged messages stay the same objects, so that they are not drawn again.
  */
 export const getSortedMessagesOfSelectedConversation = createSelector([getMessages], messages => {
   const sorted = [...messages].sort(compareNewestFirst);

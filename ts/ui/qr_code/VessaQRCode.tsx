@@ -53,7 +53,7 @@ interface VessaQRCodeProps {
   onToggleFullScreen: () => void;
   ariaLabel?: string;
   dataTestId?: string;
-  /** Ignored while the code fills the window, like `children`. */
+  /** `style` and `children` are ignored while the code fills the window. */
   style?: CSSProperties;
   /** Rendered over the code. */
   children?: ReactNode;

@@ -60,7 +60,7 @@ export async function switchPrimaryColorTo(primaryColor: PrimaryColorId): Promis
 /** Applies the theme at once, then waits until it is saved. If saving fails, rejects, but keeps the theme. */
 async function changeLook(look: Look): Promise<void> {
   writeVariables(look);
-  // Start saving first, because components that are notified may read the settings.
+  // Start saving before the components are notified, because they may read the settings.
   const saving = getLookKeeper()?.save(look);
   setCurrentLook(look);
   await saving;

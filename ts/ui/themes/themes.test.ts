@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findPrimaryColorId } from './tables/primary_colors';
 import { getOppositeTheme, isThemeMismatched, themesArray } from './theme_ids';
 
-test('each theme has a light or dark counterpart in its family, and matches either dark or light desktops', () => {
+test('finds the light or dark counterpart of each theme, and tells which themes match a dark desktop', () => {
   expect(themesArray.map(getOppositeTheme)).toEqual([
     'classic-dark',
     'classic-light',

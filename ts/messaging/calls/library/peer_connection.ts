@@ -175,8 +175,8 @@ export class PeerConnection implements Connection {
       this.restart = undefined;
       this.events.stands();
     } else if (connectionState === 'disconnected' || connectionState === 'failed') {
-      // `Calls` ignores this event until a call has been connected once, because the other side may only need
-      // more time.
+      // Until the call has been connected once, `Calls` ignores this event: the other side may only need more
+      // time.
       this.events.breaks();
       if (localDescription?.type !== 'offer') return;
       this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);

@@ -59,7 +59,8 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     const convo = ConvoHub.use().get(contact.id);
     return contact.id !== us && (!convo || differs(convo, contact));
   });
-  // Apply the contacts in batches, because a new device gets thousands of them.
+  // A new device gets thousands of contacts. Apply them in batches, so that not all are saved at the same
+  // time.
   for (const some of chunk(changed, AT_ONCE)) {
     const ids = some.map(({ id }) => id);
     ConvoHub.use().createMissing(ids, 'private');

@@ -121,7 +121,7 @@ test('keeps messages if the requests to delete them elsewhere could not be store
   expect(await readText(message)).toBe('kept');
 });
 
-test('if deleting a waiting message fails, the message can be sent again', async () => {
+test('if deleting a queued message fails, the user can still send it with "Resend"', async () => {
   page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
   const messages = [await write(friend, 'first out'), await write(friend, 'held back')];
   page.network.faults.add({ on: 'delete', status: 500 });

@@ -25,8 +25,8 @@ export function noteCarriedOut(requests: UnsendMessage[]): void {
 }
 
 /**
- * Deletes a message for everyone at its author's request. Waits for messages that are still being stored,
- * since it may be one of them.
+ * Deletes a message for everyone at its author's request. Waits until all received messages are stored, since
+ * the one to delete may be among them.
  */
 export function handleUnsendMessage(
   envelope: BaseDecodedEnvelope,

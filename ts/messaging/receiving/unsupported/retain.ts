@@ -88,7 +88,8 @@ async function handleUnknownTypeMessage(
     server_expiry_ms: serverExpiryMs,
     data: rawData,
     placeholder_message_id: null,
-    // If a chat shows a placeholder for this message, the row is deleted together with the placeholder.
+    // If a chat shows a placeholder for this message, the row needs no expiry: it is deleted together with
+    // the placeholder.
     expires_at_ms: convo ? null : ownExpiry,
     received_at_ms: now,
     last_attempt_version: currentUnsupportedMessageVersion(),

@@ -62,7 +62,7 @@ test('if unsupported messages take up too much space, removes the oldest ones in
   }
 });
 
-test('stores an unsupported message only once, and if it is removed and stored again, puts it back in its old position', () => {
+test('stores an unsupported message only once, and in its old position if it is removed and stored again', () => {
   expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
     true,
     true,

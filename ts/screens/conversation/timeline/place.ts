@@ -134,8 +134,8 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // A new message is drawn a little after it was loaded. In between, the end of the conversation still
-    // counts as drawn if it was drawn before.
+    // If the end of the conversation was drawn before, it still counts as drawn, because a new message is
+    // drawn only a moment after it was loaded.
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }

@@ -32,7 +32,7 @@ test('messages in view stay in place while others are added, changed or deleted'
   const { moves, movesToEdge, tornFrames } = await page.evaluate(() => window.timeline.endWatch());
   expect(tornFrames).toBe(0);
   expect(moves.filter(move => move <= 0 || move % step !== 0)).toEqual([]);
-  // At the upper end, a turn of the wheel moves the messages by less than a whole step.
+  // A move that ends at the upper edge can be shorter than a whole step.
   expect(movesToEdge.filter(move => move <= 0)).toEqual([]);
 }, 90_000);
 

@@ -112,8 +112,8 @@ async function handleSent(
   if (!content.dataMessage) return;
   const convo = await findChat(recipient, serverPublicKey);
   if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs(), true)) return;
-  // Ignore a message that the user has deleted on this device. Check that before approving the receiver,
-  // because the user may have deleted the whole chat.
+  // Ignore a message that was deleted on this device. Otherwise, `setIsApproved` would make its receiver a
+  // contact again, although the user may have deleted the chat.
   const signedAt = longOrNumberToNumber(content.sigTimestamp ?? 0);
   if (await wasPostedAndRemovedHere(convo, signedAt)) return;
   const message = createSwarmMessageSentFromUs({

@@ -283,7 +283,7 @@ test('a direct message that cannot be decrypted or read does not delay later one
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 52 });
 });
 
-test('if a poll returns a direct message of ours that was deleted here, does not make its receiver a contact again', async () => {
+test('if a poll returns a direct message that we have deleted here, its receiver does not become a contact again', async () => {
   const { sender: member } = await writeLetter(60, 'hello');
   // Earlier messages have revealed this member's account, so the chat has the account's id, not the blinded
   // one.

@@ -35,7 +35,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
-    // The user has clicked on this chat in the list, where the focus still is. Remove it from there, so that
+    // The user has returned to this chat by a click in the chat list. Take the focus from the list, so that
     // Enter sends the voice note.
     if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     note.then(

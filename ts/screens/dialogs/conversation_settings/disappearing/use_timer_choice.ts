@@ -42,7 +42,7 @@ export function useTimerChoice(conversationId: string) {
   return {
     mode,
     setMode,
-    /** The times that the mode offers. */
+    /** The times to choose from in this mode, in seconds. */
     times,
     seconds,
     setSeconds: setChosen,
