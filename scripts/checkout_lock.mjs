@@ -4,7 +4,10 @@ import os from 'node:os';
 
 const LOCK = 'dist/.lock';
 const LOOK_AGAIN_MS = 200;
-/** How long a lock file may be empty. Its owner writes its process id right after creating it. */
+/**
+ * A lock file is empty until its owner has written its process id. If it is still empty after this time, its
+ * owner has crashed.
+ */
 const WRITING_MS = 5000;
 
 /** Waits for the lock. Returns a function that releases it, which also happens when this process ends. */

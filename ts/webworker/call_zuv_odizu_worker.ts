@@ -38,7 +38,7 @@ export function setConfigClockOffset(offset: number): void {
   clockOffset = offset;
 }
 
-/** Starts the worker if needed. It runs calls in the order in which they are made. */
+/** Calls a method of a configuration object in its worker. Calls run in the order in which they are made. */
 export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
   const result = post<Result>(call);
   const [type, method] = call;

@@ -370,7 +370,7 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
   begin(30_002, '0123456789');
   begin(30_002, '0123456780');
   await burn(30_002);
-  // Two burns fit this withdrawal, so it is not certain which one belongs to it.
+  // Two transactions fit this withdrawal, so it is not certain which one belongs to it.
   begin(30_003);
   await burn(30_003);
   await burn(30_003);

@@ -241,7 +241,7 @@ async function checkStatement({ line, process }: Device): Promise<void> {
   expect(entries.reduce((sum, entry) => sum + effectOf(entry), 0)).toBe(kobo);
 }
 
-/** Checks that nothing was paid twice, and that every burn was paid out or refunded. */
+/** Checks that nothing was paid twice, and that all destroyed tokens were paid out or refunded. */
 function checkLedger({ line }: Device): void {
   const { accounts, chain, payments } = network.accountService;
   const wallet = accounts.walletOf(line);

@@ -35,7 +35,7 @@ export interface StoredOnSwarm {
 export interface Listeners {
   /** Called for each message that the node has stored, even if it refuses the rest. */
   onStored(request: StoreMessageRequest, stored: StoredOnSwarm): Promise<void>;
-  /** Called if the answer got lost, so that the node may or may not have stored the messages. */
+  /** Called if the answer got lost. The node may have stored the messages all the same. */
   onLostAnswer?(): void;
 }
 

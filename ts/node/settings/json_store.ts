@@ -98,7 +98,10 @@ function replaceFile(path: string, content: string): void {
   syncFolder(dirname(path));
 }
 
-/** Makes sure that the renaming is written to the disk. Windows does not support this for folders. */
+/**
+ * Makes sure that a file renamed in this folder keeps its new name after a power failure. Not possible on
+ * Windows.
+ */
 function syncFolder(folder: string): void {
   if (process.platform === 'win32') return;
   const handle = openSync(folder, 'r');

@@ -36,7 +36,7 @@ interface Column {
   pk: number;
 }
 
-/** Returns the number of saved messages. The database must be closed. */
+/** Repairs the database, which must be closed. Returns the number of rescued messages. */
 export function rescueDatabase(filePath: string, key: string): number {
   const start = performance.now();
   const pages = new EncryptedPages(filePath, key);

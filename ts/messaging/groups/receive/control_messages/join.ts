@@ -1,4 +1,4 @@
-/** The steps that invitations and promotions have in common. */
+/** The steps that are the same for received invitations and promotions. */
 import type { UserGroup } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { CONVERSATION_PRIORITIES } from '../../../../shared/conversation_records';
 import type { GroupPubkeyType, PubkeyType } from '../../../../shared/pub_key';
