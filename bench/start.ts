@@ -69,7 +69,7 @@ async function startAgain(home: string): Promise<number> {
   const start = performance.now();
   const application = await startApplication({ home });
   const page = await application.findPage('background');
-  // Wait for the answer to a call that needs the database. This one works on every screen.
+  // Make any call that needs the database, and wait for its answer. This call works on every screen.
   await page.evaluate('onTryPassword("")');
   const time = performance.now() - start;
   await application.end();

@@ -11,8 +11,8 @@ import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import shareBuilds from './shared_builds';
 
 /**
- * The copy contains links to these files and folders, because the main process reads them. If `ts` were
- * missing, the copy would behave like an installed application.
+ * The copied application contains links to these files and folders, because the main process reads them.
+ * Without `ts`, it would behave like an installed application.
  */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');

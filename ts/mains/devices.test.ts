@@ -121,8 +121,8 @@ test(
 const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
 const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
 /**
- * For each action: what both of our devices show after one of them has taken it and the friend has then
- * written another message.
+ * What both of our devices show after the named action on one of them, followed by another message from the
+ * friend.
  */
 const ENDS = {
   'delete conversation': { ...CONTACT, priority: 0, isBlocked: false, messages: ['after'] },

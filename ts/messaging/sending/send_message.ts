@@ -196,7 +196,7 @@ function buildAttributes(
 
 type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
 
-/** Builds the message that is sent from the stored one and its uploaded files. */
+/** Builds the message to send, using the stored message and its uploaded files. */
 async function buildMessage(
   convo: ConversationModel,
   message: MessageModel,
