@@ -212,6 +212,13 @@ test('shows whether a status is being sent or has failed, and keeps a failed one
   expect(newTs).toBeGreaterThan(text.ts);
   const received = await page.readSwarm(2);
   expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(newTs);
+
+  // The user deletes a failed status while it is being posted again.
+  StatusStore.setState(newTs, 'failed');
+  const isPosted = postAgain(StatusStore.all()[1]);
+  deleteMine(newTs);
+  await isPosted;
+  expect(StatusStore.all().map(({ kind }) => kind)).toEqual(['image']);
 }, 60_000);
 
 test('sends a status with the time that is stored for it, even if the clock was wrong, so that read receipts match it', async () => {
