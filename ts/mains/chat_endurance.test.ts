@@ -17,7 +17,7 @@ const MESSAGES_PER_KILL = 50;
  * For one second in every fourth round, all answers of the nodes get lost, although they store the messages.
  */
 const ROUNDS_PER_OUTAGE = 4;
-/** The account of each device. */
+/** The number of the test account that each device uses. */
 const ACCOUNTS = [1, 2, 1, 2];
 
 let network: Network;

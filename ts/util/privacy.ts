@@ -23,7 +23,7 @@ const SECRET_MEMBER_PATTERN = new RegExp(
 /** The bytes in texts such as "Uint8Array(2): 0aff". The next pattern matches bytes in JSON. */
 const HEX_DUMP_PATTERN = /: (?<=\b(?:Uint8Array\(\d+\)|Buffer): )[0-9a-f]+/g;
 const BYTE_LIST_PATTERN = /\{"0":\d+(?:,"\d+":\d+){7,}\}|\[\d{1,3}(?:,\d{1,3}){15,}\]/g;
-/** Secret keys of 64 bytes, and longer values. */
+/** Matches secret keys of 64 bytes, and longer values, in hex. */
 const LONG_HEX_PATTERN = /\b[0-9a-fA-F]{128,}\b/g;
 /** Matches the database key in an SQL statement, and the key in a picture's URL. */
 const LABELLED_KEY_PATTERN = /(?:\bx'|[#&]e=)[0-9a-fA-F]{32,}/g;

@@ -149,7 +149,7 @@ async function findOutcome(
     const ended = await receipt(hash);
     if (ended) return ended.ok ? 'done' : 'failed';
     if (!hasWaitedSince(created)) return 'open';
-    // If another transaction with the same nonce was carried out, this one never will be.
+    // Once another transaction with the same nonce was carried out, this one never can be.
     const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
     const isLate = count !== null && count > readNonce(raw);
     if (!isLate || (await txKnown(hash)) !== false) return 'open';

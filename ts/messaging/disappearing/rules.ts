@@ -49,7 +49,7 @@ export function changeToDisappearingMessageType(
   return expirationMode === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
 }
 
-/** Converts the type of a message to the mode of its conversation. */
+/** Returns the conversation's mode that matches the timer of a message. */
 export function changeToDisappearingConversationMode(
   conversation: DisappearingConversation,
   expirationType?: DisappearingMessageType,

@@ -23,7 +23,7 @@ interface Notice {
   sentAt: number;
   expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
   /**
-   * Set if the notice was received. `sender` is who made the change: another member, or ourselves on another
+   * Only set for received notices. `sender` is who made the change: another member, or ourselves on another
    * device.
    */
   received?: { sender: string; messageHash: string };

@@ -41,7 +41,9 @@ export interface EnduranceReport {
 const AT_ONCE = 8;
 /** Enough attempts to continue until the failing nodes work again. */
 const RETRIES = { name: 'request', retries: 4, minTimeout: 50 };
-/** After this time a request counts as one that never ends. All its attempts together take less. */
+/**
+ * A request that takes longer counts as one that never ends. All attempts of a request together take less.
+ */
 const GIVEN_UP = 2 * DURATION.MINUTES;
 
 const [folder, ownNumber] = process.argv.slice(2);

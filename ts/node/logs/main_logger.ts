@@ -14,7 +14,7 @@ import { LogFile } from './log_file';
 import { deleteLogFiles, measureLogFolder } from './stored_logs';
 
 export interface MainLogs {
-  /** Writes lines from pages, which have already removed private data. */
+  /** Writes log lines of pages, from which the page has already removed private data. */
   writePageLines: (lines: LogLine[]) => void;
   /** Deletes the log files. Returns the size of the remaining ones in bytes. */
   deleteAllLogs: (shouldKeepCurrent: boolean) => number;

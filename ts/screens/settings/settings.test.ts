@@ -142,7 +142,7 @@ test('changes the password only once if Enter is pressed repeatedly, and then op
     for (const _ of [1, 2, 3]) await inbox.page.keyboard.press('Enter');
   };
   await change('set', 'first one', 'first one');
-  // This page was opened while the password was being set. It must show that there is a password now.
+  // Opens the page while the password is still being set. The page must then show that there is one.
   await openPage('Privacy');
   await get('change-password-settings-row').waitFor();
   await inbox.page.getByText('Your password has been set').waitFor();

@@ -85,7 +85,7 @@ export const conversationsSlice = createSlice({
     messagesChanged(state, { payload }: PayloadAction<MessageModelProps[]>) {
       for (const message of payload) applyMessage(state, message);
     },
-    /** The payload lists the messages to keep. */
+    /** Drops all loaded messages except those with these ids. */
     farMessagesDropped(state, { payload }: PayloadAction<string[]>) {
       keepMessages(state, payload);
     },

@@ -6,12 +6,12 @@ interface CountProps {
   count?: number;
 }
 
-/** The badge on the upper edge of the parent element. */
+/** The number of unread messages, on the upper edge of the parent element. */
 export function VessaUnreadCount({ count }: CountProps) {
   return drawBadge(styles.unread, CONVERSATION.MAX_CONVO_UNREAD_COUNT, count);
 }
 
-/** The badge on a button of the navigation rail. */
+/** The number of unread messages on a button of the navigation rail. */
 export function VessaNotificationCount({ count }: CountProps) {
   return drawBadge(styles.notification, CONVERSATION.MAX_GLOBAL_UNREAD_COUNT, count);
 }

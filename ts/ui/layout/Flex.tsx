@@ -29,7 +29,7 @@ interface FlexLayout
     | 'paddingBlock'
     | 'paddingInline'
   > {
-  /** Uses `display: flex`. Otherwise the element is a block. */
+  /** If true, the element uses `display: flex`, otherwise `display: block`. */
   $container?: boolean;
   $flexGap?: CSSProperties['gap'];
   width?: CSSProperties['width'];

@@ -11,7 +11,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { startConversations } from '../../testing/start_conversations';
 import { handleCommunitiesUpdate } from './communities';
 
-/** The test recognises the pauses before retries by this number: no other time-out is a multiple of it. */
+/** No other time-out is a multiple of this number. By that, the test recognises the pauses before retries. */
 const FIRST_PAUSE = 12_347;
 
 share(startConversations, 'end');

@@ -35,8 +35,8 @@ const AT_ONCE = 50;
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
-  // Limit the times of deletions. If the clock of the other device was fast, they are too late, and newer
-  // messages would be deleted as well.
+  // If the other device's clock was fast, its deletions are dated too late, and newer messages would be
+  // deleted as well. So limit these dates.
   const latestSeconds = toSeconds(latestEnvelopeTimestamp ?? NetworkTime.now());
   // A deleted contact or chat may be in use again. Delete only its messages from before the deletion.
   for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {

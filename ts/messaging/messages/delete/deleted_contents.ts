@@ -10,7 +10,7 @@ import type { MessageModel } from '../message';
 /** The hash of each deleted content, by the id of its message. */
 const hashes = new Map<string, string>();
 
-/** Stores a hash of the message's content. Call it before the content is deleted. */
+/** Stores a hash of the message's content, to recognise copies. Call it before the content is deleted. */
 export async function noteDeletedContent(message: MessageModel): Promise<void> {
   if (message.isMarkedAsDeleted()) return;
   hashes.set(message.id, await hash(describeContent(message.attributes)));

@@ -21,7 +21,7 @@ export interface RetrievedMessage extends Omit<z.infer<typeof itemSchema>, 'time
   namespace: SnodeNamespaces;
 }
 
-/** Drops malformed items, which any node can make up, and returns the others. */
+/** Returns the valid items. Drops malformed ones, which any node could send. */
 export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedMessage[] {
   return results.flatMap(({ namespace, messages }) =>
     [messages?.messages ?? []].flat().flatMap(item => {

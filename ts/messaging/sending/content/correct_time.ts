@@ -8,8 +8,8 @@ import { getCutOff } from '../../groups/cut_offs';
 import type { RawMessage } from './raw_message';
 
 /**
- * If our clock was wrong by less than this, a message keeps its time. The clocks of the nodes differ by about
- * as much.
+ * If our clock was wrong by less than this, the message keeps its time: the clocks of the nodes differ by
+ * about as much.
  */
 const TOLERANCE = 30 * DURATION.SECONDS;
 

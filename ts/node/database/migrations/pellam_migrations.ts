@@ -15,7 +15,7 @@ import type { MigrationContext } from './vorn_schema';
 /** The vacuum mode in which the engine can return unused pages to the file system in small portions. */
 const INCREMENTAL_VACUUM = 2;
 
-/** The size of a page. A shorter file cannot be opened with any key. */
+/** The size of a database page. A shorter file cannot be opened with any key. */
 const PAGE_BYTES = 4096;
 
 /**

@@ -11,7 +11,10 @@ import { SearchBox } from './SearchBox';
 import styles from './search.module.css';
 import { useSearchField } from './use_search_field';
 
-/** The search field for lists that use `useContactsToInviteTo`. Clears its search when it is unmounted. */
+/**
+ * The search field above a list of contacts, for example when inviting members. Clears its search when it is
+ * unmounted.
+ */
 export function VessaSearchInput({ searchType }: { searchType: SearchType }) {
   const field = useSearchField(searchType);
   const isForNewGroup = useLeftOverlayModeType() === 'closed-group';

@@ -1,4 +1,4 @@
-/** Reads the next message from the composer, and puts it back if it can't be saved. */
+/** Takes the user's message out of the composer to send it, and puts it back if it can't be saved. */
 import { formatNumber } from '../../../../localization/formats/generics';
 import type { QuotedMessageDraft } from '../../../../shared/message_records';
 import { ToastUtils } from '../../../../shared/notices';
