@@ -29,7 +29,7 @@ async function find(id: string, text: string): Promise<MessageModel> {
 function findInside(value: unknown, word: string, place: string): string[] {
   if (typeof value === 'string') return value.includes(word) ? [place] : [];
   if (typeof value !== 'object' || value === null) return [];
-  // Sets, maps and arrays have the method `values`, but plain objects do not.
+  // `Object.entries` returns nothing for sets and maps.
   const entries =
     'values' in value ? [...(value as Set<unknown>).values()].entries() : Object.entries(value);
   return [...entries].flatMap(([name, inner]) => findInside(inner, word, `${place}.${name}`));

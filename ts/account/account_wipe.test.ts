@@ -125,7 +125,7 @@ test('if the deletion from the network fails, asks the user before deleting anyt
   await expectAllGone();
 });
 
-test("if deleting from the network takes too long, aborts that, then uploads the account's configuration again", async () => {
+test('if deleting the account from the network takes too long, aborts that and asks the user what to do', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   deleteHashes.mockReturnValueOnce(new Promise(() => {}));
   const wipe = deleteEverythingAndNetworkData();

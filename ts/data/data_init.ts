@@ -25,8 +25,8 @@ let finishDrain: (() => void) | null = null;
 let timeoutMs: number = DATABASE_UPDATE_TIMEOUT;
 
 /**
- * Prepares the access to the database: creates a function in `channels` for each storage operation. Call it
- * once, before the first operation.
+ * Creates the functions of `channels`, with which this page reads and writes the database. Call it once,
+ * before the first operation.
  */
 export function initData(options: { timeoutMs?: number } = {}): void {
   jobs.clear();

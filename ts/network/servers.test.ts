@@ -49,7 +49,7 @@ test('uploads and downloads a file and extends its expiry, and requests a missin
   expect(countRequests('GET /file/none')).toBe(before + 1);
 });
 
-test("uploading a file or extending its expiry returns null if the file is empty, its id can't be extended, or the request fails", async () => {
+test("returns null for an empty file, for a file whose expiry can't be extended, and after a failed upload", async () => {
   const before = client.network.requests.length;
   expect(await uploadFileToFsWithOnionV4(new Uint8Array(0))).toBeNull();
   expect(await extendFileExpiry('x'.repeat(43), 'DEFAULT')).toBeNull();

@@ -32,7 +32,7 @@ export interface MessagesGone {
   conversationId: string;
   /** Left out if all messages of the conversation are gone. */
   messageIds?: string[];
-  /** True if the messages stay in their places, marked as deleted. */
+  /** True if the messages were not removed, but marked as deleted. */
   areMarked?: boolean;
 }
 

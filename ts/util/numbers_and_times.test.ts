@@ -66,7 +66,7 @@ test('after the clock was set or the computer has slept, reports the jump of the
     [60_300, 60_000],
     [-50_000, 10_000],
     [10_000, 10_000],
-    // The computer has slept: only its own clock went on, not the steady one.
+    // The computer was asleep: the wall clock went on, the steady clock did not.
     [3_600_000, 0],
     [10_000, 10_000],
   ].map(([step, steadyStep]) => {

@@ -63,8 +63,8 @@ export function sealKeys(groupSecretKey: Uint8Array, { keys, readers }: KeysMess
 }
 
 /**
- * Returns a function that opens such messages. It throws if we are no reader, or if no admin has signed the
- * message.
+ * Returns a function that decrypts messages with the group's keys. It throws if the message is not for us, or
+ * if no admin has signed it.
  */
 export function keysOpener(group: GroupIdentity): (message: Uint8Array) => KeysMessage {
   const ourKey = group.secretKey ?? group.userSecretKey;

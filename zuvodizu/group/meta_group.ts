@@ -225,7 +225,7 @@ export class MetaGroupWrapperNode {
     return areCredentialsValid(this.state.group.publicKey, credentials);
   }
 
-  /** Returns the state for changes by an admin. Throws if we are no admin. */
+  /** Returns the group's state, so that it can be changed. Throws if we are no admin. */
   private get editable(): GroupState {
     this.state.requireAdmin();
     return this.state;

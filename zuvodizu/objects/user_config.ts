@@ -83,7 +83,9 @@ export class UserConfigWrapperNode extends AccountObject {
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 
-  /** Sets a new URL for the same picture. Never replaces another picture that was chosen on any device. */
+  /**
+   * Sets a new URL for the same picture. If another device has chosen a different picture, that one stays.
+   */
   setReuploadProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
     const renewed = this.field(PICTURE);

@@ -113,10 +113,10 @@ class KeptPayments<Payment extends { created: number }> {
   }
 }
 
-/** The payments to other Zeltolines. The owner is the address of our wallet. */
+/** The payments to other Zeltolines. Pass the address of our wallet as `owner`. */
 export const keptTransfers = new KeptPayments<KeptTransfer>('naira-transfers-', ({ hash }) => hash);
 
-/** The withdrawals. The owner is the Zeltoline that made them. */
+/** The withdrawals. Pass the Zeltoline that made them as `owner`. */
 export const keptWithdrawals = new KeptPayments<PendingWithdrawal>(
   'naira-withdrawals-',
   ({ id }) => id,

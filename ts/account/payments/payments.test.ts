@@ -460,7 +460,8 @@ test('returns banks, account holders and fees, or the right error text', async (
     faults.add({ on: 'GET /naira/withdrawals/quote', ...fault, times: 1 });
     expect(await quote(12_345)).toMatchObject({ ok: false, error });
   }
-  // The login page of a public Wi-Fi. The form has to repeat its request.
+  // A public Wi-Fi answers with its login page. The error is marked as temporary, so that the form repeats
+  // its request.
   faults.add({ on: 'GET /naira/withdrawals/quote', status: 200, body: '<html>', times: 1 });
   expect(await quote(12_345)).toMatchObject({ error: UNAVAILABLE, isTemporary: true });
   faults.add({ on: 'POST /zeltox/gas', status: 401, times: 1 });

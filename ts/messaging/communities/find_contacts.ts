@@ -25,7 +25,7 @@ const PAUSE_MS = 50;
 
 /** The contacts whose blinded ids were already computed, for each server's public key. */
 const computed = new Map<string, Set<string>>();
-/** The blinded ids that our contacts may have on these servers, with their account ids. */
+/** For each blinded id that a contact of ours may have on these servers: the contact's account id. */
 const accounts = new Map<string, string>();
 const strangers = new Set<string>();
 /** The blinded ids that the next search will identify, with the public keys of their servers. */

@@ -178,8 +178,8 @@ function validate(groupPk: GroupPubkeyType, members: PubkeyType[]): Conversation
 }
 
 /**
- * Adds members who may read older messages, and returns the keys for that. Returns null if there are no such
- * members.
+ * Adds members who may read older messages, and returns the keys for these messages. Returns null if
+ * `members` is empty.
  */
 async function handleWithHistoryMembers(
   groupPk: GroupPubkeyType,

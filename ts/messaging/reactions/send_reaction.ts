@@ -72,7 +72,7 @@ async function reactToUnsent(convo: ConversationModel, reaction: ReactionRecord)
     sender,
     conversationId: convo.id,
   });
-  // The message may have been sent just before the reaction was stored.
+  // The message may have been sent in the meantime, without the reaction.
   if (message && !isUnsent(message)) await send(convo, message, reaction);
 }
 

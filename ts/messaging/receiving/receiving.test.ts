@@ -87,7 +87,7 @@ test('stores a received message once and reports it in a `messagesChanged` event
   expect(convo.getActiveAt()).toBe(sentAt);
 });
 
-test('marks messages as fetched only once they are stored, so that none is lost if the application ends before', async () => {
+test('marks messages as fetched only after storing them, so that none is lost if the application ends in between', async () => {
   await page.poll();
   const before = await readCursors();
   const goOn = holdQueue(alice);

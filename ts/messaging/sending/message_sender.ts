@@ -1,4 +1,7 @@
-/** Sends messages to swarms and communities. For swarms it also saves the result in the stored messages. */
+/**
+ * Sends messages to swarms and communities. After sending to a swarm, saves the result with the stored
+ * message.
+ */
 import type { SubRequestResult } from '../../network/storage/batch_requests';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';

@@ -22,7 +22,7 @@ export interface ZeltolineIdentity {
   eliteActive: boolean;
 }
 
-/** The known identities, by account id. */
+/** The Zeltolines and user names that were found, by account id. */
 const identities = new Map<string, ZeltolineIdentity>();
 /** For each account that had no Zeltoline at the last lookup: the time of this lookup, by account id. */
 const misses = new Map<string, number>();

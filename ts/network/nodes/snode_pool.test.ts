@@ -84,7 +84,7 @@ test('uses the list of service nodes shipped with the application if no seed nod
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys([nodes[0], nodes[2]]));
 });
 
-test('if too few service nodes are known in memory, loads their list from the database, and if that is too short as well, from the seed node', async () => {
+test('if too few service nodes are left, loads their list from the database, or from the seed node if that is not enough', async () => {
   const askedBefore = countSeedRequests();
   for (const { pubkey_ed25519 } of nodes.slice(0, 9)) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');

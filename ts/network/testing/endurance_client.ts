@@ -32,7 +32,7 @@ export interface EnduranceReport {
   sent: Array<{ to: number; hash: string }>;
   received: string[];
   failed: { stores: number; retrieves: number };
-  /** Requests that never ended. */
+  /** How many requests never ended. */
   open: number;
   /** The memory in use, in megabytes: first after a quarter of the requests, then at the end. */
   memory: number[];

@@ -87,7 +87,7 @@ test('accepts the new password after a crash between changing the database key a
   await expectToOpen(configDir, 'new phrase');
 });
 
-test('still checks the password after the account and the password hash were deleted', async () => {
+test('still checks the password after all data and the hash of the password were deleted', async () => {
   await changePassword(configDir, '', 'my phrase');
   const { lock } = openLock(configDir);
   await lock.openWithPassword('my phrase');

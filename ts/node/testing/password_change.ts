@@ -5,7 +5,7 @@ import * as database from '../database/lifecycle';
 import { createJsonStore } from '../settings/json_store';
 import { salvageKey, type UserConfigValues } from '../settings/stores';
 
-/** The functions that write when the password is changed. */
+/** The functions that write to the settings file or the database while the password is changed. */
 const WRITES = ['set', 'update', 'setSQLPassword', 'savePasswordHash'];
 
 export function openLock(configDir: string, watch = <Part>(part: Part) => part) {

@@ -32,7 +32,7 @@ export function groupStories(rows: StatusRow[], me: string) {
 
 export const hasFailed = ({ state }: StatusRow): boolean => state === 'failed';
 
-/** Returns a text if one of our statuses has not been sent, and an empty text otherwise. */
+/** Returns "Failed to send" or "Sending" if one of the statuses is not sent, otherwise an empty text. */
 export function describeUnsent(posts: StatusRow[]): string {
   if (posts.some(hasFailed)) return tr('messageStatusFailedToSend');
   return posts.some(post => post.state === 'sending') ? tr('sending') : '';

@@ -157,7 +157,7 @@ test('shows a repeated notice only once while it is open, and shows names in it 
   await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
-test('shows at most five notices at once, each only once, and the next one when one is closed', async () => {
+test('shows at most five notices at once, the others as soon as there is room, and none twice', async () => {
   const { page } = gallery;
   await press('Escape');
   const tellSeven = page.getByText('Seven notices');

@@ -8,7 +8,7 @@ export interface Mark {
 interface Place {
   x: number;
   y: number;
-  /** The drawing is enlarged by this factor. */
+  /** In pixels. The paths of most marks have a radius of 1. */
   radius: number;
   degrees?: number;
 }

@@ -213,7 +213,7 @@ test('deletes a message for everyone even if it shows as failed, because it may 
       breakPolls();
     }
     expect(await deleteMessagesEverywhere(convo, [await read()])).toBe(true);
-    // The message is gone. A group's swarm stores the request to delete it instead.
+    // If the message was in the group, its swarm now stores only the request to delete it.
     expect(listStoredInGroup()).toHaveLength(length + (convo === group ? 1 : 0));
     await expect.poll(() => pendingMessages.getAllPending()).toEqual([]);
     await page.poll();

@@ -39,7 +39,9 @@ export async function addPlaceholder(
     envelope: SwarmDecodedEnvelope;
     content: PellamService.Content;
     isOutgoing: boolean;
-    /** When to delete the unreadable message if the chat is hidden, so that no notice is added. */
+    /**
+     * When to delete the unreadable message if no notice is added. Otherwise it is deleted with the notice.
+     */
     ownExpiry: number | null;
   },
 ): Promise<void> {

@@ -121,8 +121,8 @@ async function eraseSomeMore(): Promise<boolean> {
 }
 
 /**
- * Erases messages of the marked conversation for a few milliseconds. Once none is left, removes the mark and
- * returns true.
+ * Spends a few milliseconds on erasing messages of the marked conversation. When none is left, removes the
+ * mark and returns true.
  */
 function removePortion(db: Database, mark: [string, number]): boolean {
   for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {

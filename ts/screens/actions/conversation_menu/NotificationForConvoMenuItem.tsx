@@ -15,7 +15,7 @@ const ICONS = {
   mentions_only: 'bell',
 } as const;
 
-/** A submenu with the notification settings. The current one is disabled. */
+/** A submenu with the notification settings. The entry of the current setting can't be chosen. */
 export function NotificationForConvoMenuItem() {
   const conversationId = useConvoIdFromContext();
   const isShown = useShowNotificationFor(conversationId);

@@ -180,8 +180,7 @@ class Place {
   }
 
   private isNewestUnread(): boolean {
-    // Ignore messages that are not drawn yet: the user could not see them, so they don't count as left
-    // unread.
+    // Ignore newer messages that are not drawn yet, because the user could not see them.
     const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }

@@ -21,7 +21,7 @@ const CHOICES = [
   { value: ALPHA_CHANNEL, label: 'Alpha' },
 ];
 
-/** Selects the release channel for updates, which changes at the next start. */
+/** Lets the user choose the release channel for updates. The choice takes effect after a restart. */
 export function ReleaseChannel() {
   const { releaseChannel, setReleaseChannel, refusals } = useReleaseChannel();
   const choose = (value: string) => {

@@ -113,8 +113,8 @@ function MediaPermissions() {
 }
 
 /**
- * The switch for message requests from communities. Also stored in the configuration, which our other devices
- * get.
+ * Allows or refuses message requests from members of communities. Also saves the choice in the configuration,
+ * for our other devices.
  */
 function CommunityMessageRequests() {
   const isEnabled = useSetting(SettingsKey.hasBlindedMsgRequestsEnabled);

@@ -4,10 +4,7 @@
  */
 import type { PostMark } from '../../../../shared/community_records';
 
-/**
- * The number of latest posts that are compared with new ones. A repetition normally arrives before that many
- * other posts do.
- */
+/** New posts are compared with this many earlier ones. A copy normally arrives soon after the original. */
 const REMEMBERED = 50;
 
 /**

@@ -3,8 +3,7 @@ interface Watch {
   /** The distance of each move, in pixels. Frames without a move are left out. */
   moves: number[];
   /**
-   * The moves in frames in which the upper end of the loaded messages was reached. `moves` does not contain
-   * them.
+   * The moves while the list was scrolled to the upper end of the loaded messages. They are not in `moves`.
    */
   movesToEdge: number[];
   /** The number of frames that have no message in common with the frame before. */

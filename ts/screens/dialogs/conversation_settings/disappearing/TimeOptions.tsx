@@ -5,7 +5,7 @@ import { PanelRadioButton } from '../../../../ui/panel_rows/rows_with_action';
 import { DURATION_SECONDS } from '../../../../util/constants';
 import type { TimerChoice } from './use_timer_choice';
 
-/** Choices for the length of the timer. */
+/** Lets the user choose after what time messages disappear. */
 export function TimeOptions({
   times,
   seconds: selected,
