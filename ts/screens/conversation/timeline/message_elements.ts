@@ -2,6 +2,9 @@
 export const messageContainerDomID = 'messages-container';
 export const MESSAGE_CLASS = 'readable-message';
 
+/** Selects the dates above the first messages of each day. */
+export const DATES = '[id^="date-break-"]';
+
 const PREFIX = 'msg-';
 
 /** The element in which effects for the whole conversation are played. */

@@ -14,7 +14,7 @@ import {
 } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
-import { findLastAbove, findMessageElement, getMessageElements } from './message_elements';
+import { DATES, findLastAbove, findMessageElement, getMessageElements } from './message_elements';
 import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
 import { findSearchedWord } from './searched_word';
@@ -116,6 +116,7 @@ class Place {
     const onScroll = () => {
       view.dataset.scrolling = 'true';
       endScrolling();
+      this.hideCoveredDates();
       this.rememberPlace();
       this.lookAround();
     };
@@ -130,6 +131,15 @@ class Place {
       view.removeEventListener('scroll', onScroll);
       endScrolling.flush();
     };
+  }
+
+  /** Hides each date that the next one covers, because it may be wider than that one. */
+  private hideCoveredDates(): void {
+    const dates = [...this.view.querySelectorAll(DATES)];
+    const places = dates.map(date => date.getBoundingClientRect());
+    for (const [index, date] of dates.entries()) {
+      date.toggleAttribute('data-covered', places[index].bottom > places[index + 1]?.top);
+    }
   }
 
   private noteEnd(): void {

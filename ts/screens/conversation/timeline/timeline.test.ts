@@ -86,6 +86,19 @@ test('keeps only messages near the view loaded, and loads the others again on sc
   }
 });
 
+test('while the user scrolls, the date at the top edge hides the wider date of an earlier day beneath it', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Dele');
+    await window.timeline.fill(id, 1, { sent_at: new Date(2020, 11, 24).getTime() });
+    await window.timeline.fill(id, 40, { sent_at: new Date().setHours(0, 0, 0, 0) });
+  });
+  await open('Dele');
+  await page.locator('#messages-container').hover();
+  await page.mouse.wheel(0, -100);
+  await expect.poll(() => page.locator('[id^=date-break-]:visible').count()).toBe(1);
+});
+
 test('when a chat is opened, marks messages as read that are older than our last message', async () => {
   const { page } = inbox;
   const efe = await page.evaluate(async () => {
