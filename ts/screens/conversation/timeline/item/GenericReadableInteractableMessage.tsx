@@ -47,7 +47,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
   ];
   return (
     <>
-      {firstMessageOfSeries && <div className={styles.gap} />}
+      {(firstMessageOfSeries || isControlMessage) && <div className={styles.gap} />}
       <article
         ref={item}
         id={getMessageElementId(messageId)}
