@@ -1,7 +1,10 @@
 import { Fragment, useState } from 'react';
 import { useStore } from 'react-redux';
 import { tr } from '../../../localization/locale_tools';
-import { useIsMessageSelectionMode } from '../../../store/conversations/selected';
+import {
+  useIsMessageSelectionMode,
+  useSelectedIsBlocked,
+} from '../../../store/conversations/selected';
 import type { MessageMarks } from '../../../store/messages/list';
 import type { InboxStore } from '../../../store/store';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary';
@@ -15,9 +18,10 @@ import styles from './timeline.module.css';
 export function VessaMessagesListInner({ newestFirst }: { newestFirst: MessageMarks[] }) {
   const store = useStore() as InboxStore;
   const isSelecting = useIsMessageSelectionMode();
+  const hasMenus = !useSelectedIsBlocked() && !isSelecting;
   const [events] = useState(() => buildItemEvents(store));
   return (
-    <MessageMenuOpenerContext value={events.openMenuAtChevron}>
+    <MessageMenuOpenerContext value={hasMenus ? events.openMenuAtChevron : null}>
       <div className={isSelecting ? styles.selecting : styles.column} {...events.list}>
         {newestFirst.toReversed().map(({ messageId, showDateBreak, showUnreadIndicator }) => (
           <Fragment key={messageId}>
