@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { runAction } from '../actions/run_action';
 import { useIsHere } from '../common/hooks/use_is_here';
 
@@ -18,13 +18,4 @@ export function useRequest() {
     if (isDone) onDone();
   };
   return { isRunning, run };
-}
-
-/** Focuses a field when the dialog opens, and again after a request, during which the field is disabled. */
-export function useFocusWhenIdle(isRunning: boolean) {
-  const field = useRef<HTMLInputElement>(null);
-  useEffect(() => {
-    if (!isRunning) field.current?.focus();
-  }, [isRunning]);
-  return field;
 }

@@ -1,5 +1,12 @@
 /** The parts that all text fields share: the box, the button at its end, and the error below. */
-import type { ChangeEvent, CSSProperties, KeyboardEvent, ReactNode } from 'react';
+import {
+  type ChangeEvent,
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { isEnterKey, isEscapeKey } from '../keyboard/key_predicates';
 import { SpacerMD } from '../layout/Spacer';
 import { Localizer, type LocalizerProps } from '../text/Localizer';
@@ -112,6 +119,21 @@ export function useUpdateInputValue(onValueChanged: (value: string) => void, dis
   return (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => {
     if (!disabled) onValueChanged(event.target.value);
   };
+}
+
+/**
+ * Focuses the field again after it was disabled, so that the user can correct the text if a request fails.
+ */
+export function useFocusAfterRest<Field extends HTMLElement>(disabled = false) {
+  const field = useRef<Field>(null);
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    // The field is disabled now, but the browser has not taken the focus from it yet, so we can still see
+    // whether it had the focus.
+    if (disabled) hadFocus.current = document.activeElement === field.current;
+    else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
+  }, [disabled]);
+  return field;
 }
 
 /** Handles a key press in a text field. Stops its event, so that it doesn't reach shortcuts and dialogs. */

@@ -1,10 +1,11 @@
-import type { HTMLInputTypeAttribute, Ref } from 'react';
+import { type HTMLInputTypeAttribute, type Ref, useImperativeHandle } from 'react';
 import { focusVisibleDisabled } from '../buttons/focus_visible';
 import {
   buildEndPadding,
   type FieldProps,
   handleFieldKey,
   InputFrame,
+  useFocusAfterRest,
   useUpdateInputValue,
 } from './InputFrame';
 import styles from './inputs.module.css';
@@ -18,10 +19,12 @@ interface SimpleVessaInputProps extends FieldProps {
 export function SimpleVessaInput(props: SimpleVessaInputProps) {
   const { disabled, padding = 'var(--margins-lg)', centerText } = props;
   const look = { padding, textAlign: centerText ? ('center' as const) : undefined };
+  const field = useFocusAfterRest<HTMLInputElement>(disabled);
+  useImperativeHandle(props.inputRef, () => field.current!);
   return (
     <InputFrame {...props}>
       <input
-        ref={props.inputRef}
+        ref={field}
         className={`${styles.field} ${focusVisibleDisabled}`}
         style={{ ...look, ...buildEndPadding(props) }}
         type={props.type ?? 'text'}

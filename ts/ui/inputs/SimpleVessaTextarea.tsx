@@ -1,10 +1,10 @@
-import { useLayoutEffect, useRef } from 'react';
 import { focusVisibleDisabled } from '../buttons/focus_visible';
 import {
   buildEndPadding,
   type FieldProps,
   handleFieldKey,
   InputFrame,
+  useFocusAfterRest,
   useUpdateInputValue,
 } from './InputFrame';
 import styles from './inputs.module.css';
@@ -22,7 +22,7 @@ export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
     <InputFrame {...props}>
       <div className={styles.textareaBox} style={{ padding, ...buildEndPadding(props) }}>
         <textarea
-          ref={useFocusAfterRest(disabled)}
+          ref={useFocusAfterRest<HTMLTextAreaElement>(disabled)}
           className={`${styles.field} ${styles.textarea} ${focusVisibleDisabled}`}
           value={value}
           placeholder={disabled ? value : props.placeholder}
@@ -40,19 +40,4 @@ export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
       </div>
     </InputFrame>
   );
-}
-
-/**
- * Focuses the field again after it was disabled, so that the user can correct the text if a request fails.
- */
-function useFocusAfterRest(disabled = false) {
-  const field = useRef<HTMLTextAreaElement>(null);
-  const hadFocus = useRef(false);
-  useLayoutEffect(() => {
-    // The field is disabled now, but the browser has not taken the focus from it yet, so we can still see
-    // whether it had the focus.
-    if (disabled) hadFocus.current = document.activeElement === field.current;
-    else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
-  }, [disabled]);
-  return field;
 }

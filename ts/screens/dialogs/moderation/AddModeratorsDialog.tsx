@@ -14,7 +14,8 @@ import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { addAdmins } from '../../actions/communities/change_admins';
-import { useFocusWhenIdle, useRequest } from '../use_request';
+import { useFocusWhenIdle } from '../../common/hooks/use_focus_when_idle';
+import { useRequest } from '../use_request';
 
 /** Makes people admins of a community. Stays open, so that more can be added. */
 export default function AddModeratorsDialog({

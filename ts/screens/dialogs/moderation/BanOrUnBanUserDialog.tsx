@@ -17,7 +17,8 @@ import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
-import { useFocusWhenIdle, useRequest } from '../use_request';
+import { useFocusWhenIdle } from '../../common/hooks/use_focus_when_idle';
+import { useRequest } from '../use_request';
 
 type Options = DialogOptions['banOrUnbanUserModal'];
 

@@ -3,6 +3,7 @@ import { confirmWithPassword } from '../../../network/account_service/sign_in_ag
 import { useIsMainInFront } from '../../../store/section/selectors';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { log } from '../../../util/logger';
+import { useFocusWhenIdle } from '../../common/hooks/use_focus_when_idle';
 import { TextField } from './fields';
 import styles from './transfers.module.css';
 
@@ -27,6 +28,7 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
   const isStarted = useRef(false);
   const hasLeft = useRef(false);
   const isMainInFront = useIsMainInFront();
+  const field = useFocusWhenIdle(isChecking);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a small window hides the card without unmounting it
   useEffect(() => {
     return () => {
@@ -74,7 +76,7 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
           placeholder="Password"
           value={password}
           onChange={setPassword}
-          hasAutofocus
+          ref={field}
         />
         {error && (
           <p className={styles.error} role="alert">
