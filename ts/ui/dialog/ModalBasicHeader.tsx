@@ -34,7 +34,7 @@ export function ModalBasicHeader({
 }: ModalBasicHeaderProps) {
   const hasActions = useModalHasActionButtonContext();
   const close = useOnModalClose();
-  // Fill the side with fewer buttons, so that the title stays centred.
+  // Fill the side with fewer buttons, so that a long title does not get too close to the edge.
   const excess =
     Number(Boolean(extraRightButton)) + Number(showExitIcon) - Number(Boolean(extraLeftButton));
   const hasControl = showExitIcon || Boolean(extraLeftButton) || hasActions;

@@ -104,6 +104,7 @@ export default function UpdateConversationDetailsDialog({
         autoFocus
         required
         allowEscapeKeyPassthrough
+        padding="var(--margins-md)"
         providedError={nameError}
         inputDataTestId={`update-${part}-info-name-input`}
         errorDataTestId="error-message"
