@@ -222,7 +222,7 @@ test('distinguishes a written zero from a missing field', () => {
   ]);
 });
 
-test('returns encoded messages in their own memory', () => {
+test('the buffer of an encoded message contains nothing else', () => {
   const encoded = Content.encode({ expirationTimer: 5 }).finish();
   expect(encoded.buffer.byteLength).toBe(encoded.length);
 });

@@ -57,7 +57,7 @@ async function accept(name: Name, members: Partial<Record<Name, string>>): Promi
 }
 
 test.each(['accepts', 'declines'])(
-  'a member stays in the group if one device %s the invitation before the other one does the opposite',
+  'a member stays in the group if one device accepts the invitation and another one declines it (first: %s)',
   async first => {
     groupPk = await devices.ben.do('createGroup', 'Choir', [ids.ada]);
     await waitFor(['ada', 'laptop'], { isApproved: false });

@@ -221,7 +221,7 @@ test('uploads new encryption keys again if they are missing on the swarm, but on
   expect(pushes).toBe(4);
 });
 
-test('rejects invalid input without changes, and shows no secrets in errors', () => {
+test('rejects invalid input without changing the group, and shows no secrets in errors', () => {
   const admin = createGroup(alice, bob);
   const stored = storeAll(admin);
   admin.metaMerge(stored);

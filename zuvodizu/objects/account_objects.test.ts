@@ -39,7 +39,7 @@ function sync(from: AccountObject, to: AccountObject): string[] {
 }
 
 describe('the configuration object with our profile', () => {
-  test('only changes that other people see update the date of the profile', () => {
+  test('changes the date of the profile only if other people can see the change', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     expect(profile.getProfileUpdatedSeconds()).toBe(0);
     expect(profile.getEnableBlindedMsgRequest()).toBeNull();
@@ -84,7 +84,7 @@ describe('the configuration object with our profile', () => {
 describe('the configuration object with our contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
-  test('stores when a contact was hidden and blocked. Deleting the contact replaces these times by that of the deletion', () => {
+  test('stores when a contact was hidden, blocked, unblocked and deleted', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const start = seconds;
@@ -365,7 +365,7 @@ describe('the configuration object with our groups', () => {
 });
 
 describe('the configuration object that stores which messages were read', () => {
-  test('a lower last read time never replaces a higher one, neither by a change on this device nor by a merge', () => {
+  test('an earlier last read time never replaces a later one, whichever device it comes from', () => {
     const laptop = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const phone = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const now = seconds * 1000;

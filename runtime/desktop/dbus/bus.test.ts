@@ -84,7 +84,7 @@ test('delivers signals to listeners, and rejects failed calls with the name of t
   });
 });
 
-test('rejects open calls when the bus closes', async () => {
+test('rejects unanswered calls when the bus closes', async () => {
   const lonely = await Bus.open('session');
   const self = { destination: lonely.name, path: '/', interface: 'test.Echo' };
   const answer = lonely.call(self, 'Ask');

@@ -287,7 +287,7 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   ]);
 });
 
-test('shows a withdrawal as failed if the answer of the service was lost, or if the service has paid out another withdrawal of the same amount instead', async () => {
+test("shows a withdrawal as failed if the service's answer was lost, and one of two equal withdrawals as failed if only one was paid out", async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -405,7 +405,7 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
   ]);
 });
 
-test('resumePayments destroys no tokens for a withdrawal that fails at the same time', async () => {
+test('while a withdrawal is failing, resumePayments does not destroy tokens for it', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
   // Make this withdrawal the newest, so that `resumePayments` begins with it.

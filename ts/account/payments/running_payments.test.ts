@@ -3,7 +3,7 @@ import { waitForUnfinishedWork } from '../../util/unfinished_work';
 import { PENDING } from './naira_result';
 import { payOnce } from './running_payments';
 
-test('closing the application waits until a new payment is being stored, but not until it has ended', async () => {
+test('closing the application waits until a new payment is stored, but not until it is completed', async () => {
   const steps: string[] = [];
   const entry = { kind: 'send', kobo: 100, counterparty: 'Bisi' } as const;
   let end = () => {};

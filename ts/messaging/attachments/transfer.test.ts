@@ -41,7 +41,7 @@ test('uploads three files at a time, and downloads them unchanged', async () => 
   }
 });
 
-test('removes the location from a photo before the upload, and does not report a crashed worker as an invalid file', async () => {
+test('removes the location from a photo before the upload; if the worker crashes during the download, does not report the file as invalid', async () => {
   const photo = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
     .withExif({ IFD3: { GPSMapDatum: 'Lagos' } })
     .jpeg()

@@ -275,7 +275,7 @@ test.each<Case>([
   expect(notices).toEqual(notice ? [notice] : []);
 });
 
-test('records a call once as missed, with the date of its start, if it was ringing when the application ended', async () => {
+test('if the application ends while a call rings, records it once as missed, with the date of its start', async () => {
   const now = Date.now();
   const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
   await ring();

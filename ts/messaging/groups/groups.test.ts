@@ -176,7 +176,7 @@ test('ignores that a member has joined or left if an admin has invited or promot
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test('invites a new member later if the change of the group cannot be uploaded, and reports no error if the member has been removed by then', async () => {
+test("if a group's change can't be uploaded yet, invites the new member later, and shows no error if the member has been removed since", async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

@@ -165,7 +165,7 @@ test('runs jobs in time after the clock was set back', async () => {
   expect(tried).toHaveLength(2);
 });
 
-test('if the application ends before some work is done, the job that was stored for this case runs at the next start', async () => {
+test('if the application ends during a task, the job that was stored to finish the task runs at the next start', async () => {
   const unfinished = () => new Promise<void>(() => {});
   runner.startProcessing();
   await runner.guard(new TestJob({ identifier: 'done' }), async () => {});

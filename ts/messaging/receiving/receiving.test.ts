@@ -173,7 +173,7 @@ test('stores hundreds of waiting messages once and in order, even if decrypting 
   expect(await readAll()).toEqual(texts);
 });
 
-test('stores a message only once even if it was sent twice, and leaves messages that arrive late unread', async () => {
+test('stores a message only once even if it was sent twice, and does not mark late messages as read', async () => {
   const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
   await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);
@@ -343,7 +343,7 @@ test('after a message was deleted for everyone, still stores another one that wa
   expect(found.map(message => message.get('body')).sort()).toEqual(['', 'from their phone']);
 });
 
-test('stores and deletes messages as another device of ours has, except those to a hidden note-to-self', async () => {
+test('shows what another device of ours has sent, and deletes what it has deleted, except in a hidden note-to-self', async () => {
   // Hide note-to-self by a change that is newer than the messages below.
   await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();
   await Storage.put(SettingsKey.latestUserProfileEnvelopeTimestamp, Date.now() + DURATION.HOURS);
@@ -415,7 +415,7 @@ test('a reply loads the quoted message, even if both arrive in the same poll', a
   expect(quoted).toHaveBeenCalledOnce();
 });
 
-test('our message request counts as accepted once the other person replies or accepts it, and the chat says so only once', async () => {
+test('our message request counts as accepted when the other person replies or accepts it, and the chat shows a single notice about it', async () => {
   for (const [number, content] of [
     [6, { dataMessage: { body: 'Hi' } }],
     [7, { messageRequestResponse: { isApproved: true, profile: { displayName: 'Greta' } } }],

@@ -153,7 +153,7 @@ test('deletes a downloaded photo if its status was removed during the download',
   await expect.poll(() => readdir(folder)).toEqual([]);
 });
 
-test('when the network is back, sends a status that was posted offline, but only to current contacts, and not if it was deleted', async () => {
+test('when the network is back, sends current contacts the statuses that were posted offline, except deleted ones', async () => {
   const former = await accept(10);
   const others = [4, 5, 6, 7, 8];
   await Promise.all(others.map(accept));
@@ -221,7 +221,7 @@ test('shows whether a status is being sent or has failed, and keeps a failed one
   expect(StatusStore.all().map(({ kind }) => kind)).toEqual(['image']);
 }, 60_000);
 
-test('sends a status with the time that is stored for it, even if the clock was wrong, so that read receipts match it', async () => {
+test('sends a status with its stored time even if the clock was wrong, because read receipts refer to this time', async () => {
   travelTo(Date.now() + DURATION.HOURS);
   NetworkTime.reset();
   await postText({ text: 'Early', textStyle: 1 });
@@ -231,7 +231,7 @@ test('sends a status with the time that is stored for it, even if the clock was 
   expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(ts);
 });
 
-test('counts each viewer of a status once, and sends its author only one read receipt, or none if read receipts are switched off', async () => {
+test('counts each viewer of a status once, and sends its author at most one read receipt', async () => {
   await postText({ text: 'Look', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
   for (const at of [1, 2]) await onStatusMessage(friend, ts + at, writeReceipt(ts));

@@ -152,7 +152,7 @@ test('shortens the expiry of messages on the network, and treats missing message
   expect(stillKnown).toEqual([true, true, true, false]);
 });
 
-test('does not treat a message as deleted because one node says so', async () => {
+test('does not treat a message as deleted if only one node says so', async () => {
   const { faults } = client.network;
   const inAnHour = hashes
     .slice(0, 3)

@@ -33,7 +33,7 @@ test('shows search results while the user is still typing, and opens a found mes
   await page.getByRole('tab', { name: 'All' }).waitFor();
 });
 
-test('keyboard shortcuts open Note to Self, and a chat by its position in the whole list, even if a filter hides the chat', async () => {
+test('keyboard shortcuts open Note to Self, and chats by their position, even if a filter hides them', async () => {
   const { page } = inbox;
   await page.getByRole('tab', { name: 'Groups' }).click();
   await page.getByText('Nothing here yet').waitFor();

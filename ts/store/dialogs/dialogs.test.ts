@@ -52,7 +52,7 @@ test('closeModalOf does not close the settings of another conversation', () => {
   expect(getState().modals.modalStack).toEqual([]);
 });
 
-test('a call or notification that opens a chat closes the settings of a conversation, but not a page with changes', () => {
+test('when a call or notification opens a chat, closes the settings of a conversation, except pages that may contain unsaved changes', () => {
   const { dispatch, getState } = createStore();
   for (const page of ['default', 'notifications'] as const) {
     dispatch(updateConversationSettingsModal({ ...BISI, settingsModalPage: page }));

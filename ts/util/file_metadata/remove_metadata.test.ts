@@ -98,7 +98,7 @@ test.each<[string, () => Promise<Buffer>]>([
     },
   ],
 ])(
-  'removes the place and the camera from a %s without changing its appearance',
+  "removes the location and the camera's name from a %s without changing the picture",
   async (_name, make) => {
     const photo = await make();
     expect(photo.includes(SECRET)).toBe(true);

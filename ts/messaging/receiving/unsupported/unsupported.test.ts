@@ -93,7 +93,7 @@ test.each([
       await Data.removeMessage(placeholderId);
     },
   ],
-])('shows a message once an update makes it readable, %s', async (name, crash) => {
+])('shows an unsupported message after an update that can read it, %s', async (name, crash) => {
   const body = `read ${name}`;
   const envelope = await receive({ dataMessage: { body } });
   await UnsupportedMessages.handleUnknownTypeMessage(

@@ -34,7 +34,7 @@ function describeWindow(messageId?: string) {
   return `${times[0]} to ${times.at(-1)}`;
 }
 
-test('loads the messages around the given one, or the newest messages if none is given', () => {
+test('loads the messages around the given one, or the newest ones if all are read', () => {
   const messages = saveTimeline(200);
   const cases: Array<[string | undefined, string]> = [
     [undefined, '199 to 140'],
@@ -49,7 +49,7 @@ test('loads the messages around the given one, or the newest messages if none is
   ).toHaveLength(1);
 });
 
-test('if no message is given, loads the messages around the first unread one', () => {
+test('loads the messages around the first unread one if no message is given', () => {
   const messages = saveTimeline(200, number => ({ unread: number >= 100 ? 1 : 0 }));
   expect(describeWindow()).toBe('71 to 130');
   expect(timeline.getMessagesByConversation(FRIEND)).toMatchObject({
@@ -70,7 +70,7 @@ test('loads small conversations completely, but not one with 70 messages', () =>
   expect(timeline.getMessagesByConversation('empty').messages).toEqual([]);
 });
 
-test('sorts messages by server time, or if it is missing by the time of sending or receipt', () => {
+test("sorts messages by the server's time, and those without it by when they were sent or received", () => {
   const [received, sent, served] = [
     makeMessage({ received_at: 1 }),
     makeMessage({ received_at: 0, sent_at: 2 }),
@@ -94,7 +94,7 @@ test('sorts messages that were sent at the same time by when they were received'
   });
 });
 
-test('also returns the messages that are quoted in the loaded ones', () => {
+test('returns quoted messages together with those that quote them', () => {
   const [quoted, , quote] = saveTimeline(3, number => ({
     quote: number === 2 ? { author: OUR_ID, timestamp: '0' as never } : undefined,
   }));

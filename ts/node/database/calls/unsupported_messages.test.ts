@@ -45,7 +45,7 @@ function makeRow(
   };
 }
 
-test('if unsupported messages take up too much space, removes the oldest ones in a newer format first, then the oldest ones of an unknown type', () => {
+test('if unsupported messages take up too much space, removes the oldest ones, first those in a newer format', () => {
   const cases: Array<
     [string[], Parameters<typeof enforceUnsupportedMessageBudgetWith>[1], string[]]
   > = [

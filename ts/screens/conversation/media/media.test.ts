@@ -96,7 +96,7 @@ test('shows a tile for every file of an album, and lists files without a preview
   for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
 });
 
-test('closes the viewer when a notification is clicked or the message is deleted, and hides the buttons of the browser for picture-in-picture and downloading', async () => {
+test('closes the viewer when a notification is clicked or the message is deleted; videos in it have no button for downloading', async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');

@@ -183,7 +183,7 @@ test('does not show cleared reactions again if an older response of the server s
   expect(await see()).toContain('2 👍 🎉');
 });
 
-test('removes a deleted post', async () => {
+test('removes a post that was deleted on the server', async () => {
   await answer([{ id: 2, seqno: 14, vessa_id: write(2, '').vessa_id, data: null, deleted: 1 }]);
   expect((await see()).sort()).toEqual(['1', '5']);
 });

@@ -76,7 +76,7 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('forwards an album to the chosen chat, without the files that have expired, and stops offering chats when the message is deleted', async () => {
+test('forwards an album without its expired files, and closes the list of receivers when the message is deleted', async () => {
   const { page } = inbox;
   const { withoutText, ...people } = await page.evaluate(async () => {
     const [ben, chike] = [
