@@ -10,7 +10,7 @@ export function Column({ children, className }: { children: ReactNode; className
 }
 
 interface PageProps {
-  /** The stage's index in `JOIN`, if it belongs to a sign-up. */
+  /** The position of this page in the sign-up, counted from 0. Left out for other pages. */
   step?: number;
   onBack: () => void;
   /** Below the content, always visible. */
