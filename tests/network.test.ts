@@ -112,7 +112,7 @@ test('if a single node returns a list of nodes with false keys, ignores that lis
   await expectToPass('with the right keys');
 });
 
-test('delivers all messages, and stops using a node that falsely reports others as lost', async () => {
+test('delivers all messages, and stops using a node that falsely claims that other nodes cannot be found', async () => {
   const [[, liar]] = await readPathKeys();
   const denyNext = () => {
     const { to } = network.requests.findLast(({ at, what }) => at === liar && what === 'relay')!;

@@ -405,7 +405,7 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
   ]);
 });
 
-test('while a withdrawal is failing, resumePayments does not destroy tokens for it', async () => {
+test('resumePayments does not destroy tokens for a withdrawal that fails while it runs', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
   // Make this withdrawal the newest, so that `resumePayments` begins with it.

@@ -59,7 +59,7 @@ export const communityActions = {
     await waitForReceiving();
   },
   writePost: (id: string, body: string) => sendMessage(ConvoHub.use().getOrThrow(id), { body }),
-  /** Sets the computer's clock forward or back. */
+  /** Shifts `Date.now()` of this page, as if the computer's clock were wrong. */
   async shiftClock(ms: number) {
     const { now } = Date;
     Date.now = () => now() + ms;

@@ -63,7 +63,7 @@ test('markAsDeleted removes the content and files of a message, but keeps its pl
   expect(await read(message.id)).not.toHaveProperty('messageHash');
 });
 
-test('marking a message as read starts its timer only if it was unread and disappears after reading', async () => {
+test('marking a message as read starts its timer only if it was unread and is set to disappear after reading', async () => {
   const waiting = { expirationType: 'deleteAfterRead', expireTimer: 60 } as const;
   const readAt = NetworkTime.now() - 5000;
   const cases: Array<[Partial<MessageAttributes>, boolean]> = [

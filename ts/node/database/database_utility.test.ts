@@ -22,7 +22,7 @@ afterEach(() => {
   lines.length = 0;
 });
 
-test('returns default values for empty columns of a conversation, and adds the given number of unread messages', () => {
+test('converts the row of a conversation: empty columns get default values, and the unread count is the number passed in', () => {
   const { db } = template;
   db.exec(`INSERT INTO conversations(id, type) VALUES ('05friend', 'private')`);
   const row = db.prepare('SELECT * FROM conversations').get() as Record<string, unknown>;

@@ -22,7 +22,7 @@ export interface JsonStore<Values extends object> {
 
 interface StoreOptions<Values> {
   allowMalformedOnStartup: boolean;
-  /** Returns the values to start with if the file is not valid JSON. A copy of the file is kept. */
+  /** Recovers values from the text of a file that is not valid JSON. A copy of the file is kept. */
   salvage?: (text: string) => Partial<Values>;
 }
 

@@ -32,7 +32,7 @@ test('open dialogs keep their order when one of them is opened again or closed',
   });
 });
 
-test('opens the picture viewer at the clicked picture, and does not open the list of shortcuts above it', () => {
+test('opens the picture viewer at the clicked picture; the list of keyboard shortcuts cannot be opened above it', () => {
   const { dispatch, getState } = createStore();
   const attachment = { path: 'b' };
   const media = ['a', 'b', 'c'].map(path => ({ attachment: { path } }));

@@ -20,7 +20,7 @@ interface MutationCacheEntry {
 const cache: MutationCacheEntry[] = [];
 
 /**
- * Hides reactions that a moderator removes, until the server's responses no longer include them. When the
+ * Hides reactions that we remove as a moderator, until the server's responses no longer include them. When the
  * server has confirmed the removal, set `seqno` of the returned entry.
  */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {

@@ -6,8 +6,8 @@ import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../message';
 
 /**
- * Deletes messages of a group from the group's swarm, and other messages from our own swarm. We can't delete
- * from the swarms of other people. Returns false if that has failed. Ignores messages without a hash.
+ * Deletes messages of a group from the group's swarm, and other messages from our own swarm, since we can't
+ * delete from those of other people. Ignores messages without a hash. Returns false if the deletion fails.
  */
 export async function deleteMessagesFromSwarmOnly(
   conversation: ConversationModel,

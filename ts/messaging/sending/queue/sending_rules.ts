@@ -14,7 +14,7 @@ const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { END_CALL } = PellamService.CallMessage.Type;
 
 /**
- * A text that could not be sent is sent automatically for this long. After that, only "Resend" sends it,
+ * A text that could not be sent is retried automatically for this long. After that, only "Resend" sends it,
  * since the user may have forgotten it.
  */
 export const LONGEST_WAIT = DURATION.HOURS;

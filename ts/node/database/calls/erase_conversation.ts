@@ -121,8 +121,8 @@ async function eraseSomeMore(): Promise<boolean> {
 }
 
 /**
- * Spends a few milliseconds on erasing messages of the marked conversation. When none is left, removes the
- * mark and returns true.
+ * Erases as many messages of the conversation as it can in a few milliseconds. When none is left, removes the
+ * mark that asks for the erasing, and returns true.
  */
 function removePortion(db: Database, mark: [string, number]): boolean {
   for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {

@@ -1,6 +1,6 @@
 /**
- * Deletes messages with their files. If this version can't read a message, its content is stored elsewhere
- * and is deleted, too.
+ * Deletes messages with their files. Messages that only a newer version of the application can read have their
+ * content in another table, from which it is deleted, too.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';

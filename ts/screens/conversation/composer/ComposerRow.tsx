@@ -55,7 +55,8 @@ export function ComposerRow({
   const mood = moodOutline(draftText(useDraft(conversationKey)));
   const canSend = canWrite && (hasFiles || text !== '');
 
-  // The panel would cover the buttons of a call that the user has just accepted.
+  // Close the panel when a conversation opens. This also happens when the user accepts a call, whose buttons the
+  // panel would cover.
   useEffect(() => listen('conversationToOpen', () => setPanel(undefined)), []);
 
   const close = () => setPanel(undefined);
