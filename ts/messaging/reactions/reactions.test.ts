@@ -65,6 +65,12 @@ test('counts each emoji once per person, and lets people remove only their own r
   expect((await load(message))?.reacts).toBeUndefined();
 });
 
+test('keeps both reactions if two people react at the same time', async () => {
+  const message = await save();
+  await Promise.all([react(message, page.accountId, '👍'), react(message, ben.id, '🎉')]);
+  expect(Object.keys((await load(message))?.reacts ?? {})).toEqual(['👍', '🎉']);
+});
+
 test('adds a reaction only to the message that it names, in the same conversation', async () => {
   const message = await save();
   const elsewhere = await save(await page.makeId(3), { sent_at: message.getSentAt() });

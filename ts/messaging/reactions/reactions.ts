@@ -3,8 +3,9 @@
  * reaction.
  */
 import { PellamService } from '../../../protos';
-import type { ReactionEntry } from '../../shared/message_records';
+import type { ReactionEntry, ReactionList } from '../../shared/message_records';
 import { isEmoji } from '../../util/foreign_text';
+import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { OpenGroupUtils } from '../communities/addresses';
 import { lookForContacts } from '../communities/find_contacts';
@@ -50,17 +51,11 @@ async function handleMessageReaction({
     log.warn('handleMessageReaction: the reaction is not an emoji');
     return undefined;
   }
-  const message = await findTarget(reaction, conversationId);
-  if (!message || message.isMarkedAsDeleted()) {
-    log.debug('there is no message for this reaction', reaction.id);
-    return undefined;
-  }
-  const changed = applyReaction(message.attributes, reaction, sender);
-  if (!changed) {
-    log.info('Received duplicate reaction message. Ignoring it');
-    return undefined;
-  }
-  return save(message, changed);
+  return changeReactions(
+    conversationId,
+    () => findTarget(reaction, conversationId),
+    message => applyReaction(message.attributes, reaction, sender),
+  );
 }
 
 /** Replaces all reactions to a message by those that the server reports. */
@@ -74,12 +69,12 @@ async function handleOpenGroupMessageReactions(
     log.warn('handleOpenGroupMessageReactions() should only be used in opengroups');
     return undefined;
   }
-  const message = await StoredMessages.getMessageByServerId(conversationId, serverId, true);
-  if (!message || message.isMarkedAsDeleted()) return undefined;
-  const reacts = readCommunityReactions(reactions, convo.getUsInThatConversation());
-  const reactors = Object.values(reacts ?? {}).flatMap(({ senders }) => senders);
-  lookForContacts(conversationId, reactors);
-  return save(message, { reacts });
+  return changePost(conversationId, serverId, () => {
+    const reacts = readCommunityReactions(reactions, convo.getUsInThatConversation());
+    const reactors = Object.values(reacts ?? {}).flatMap(({ senders }) => senders);
+    lookForContacts(conversationId, reactors);
+    return reacts;
+  });
 }
 
 /** A moderator has cleared all reactions with an emoji. Removes them from the stored message, too. */
@@ -88,8 +83,7 @@ async function handleClearReaction(
   serverId: number,
   emoji: string,
 ): Promise<MessageModel | undefined> {
-  const message = await StoredMessages.getMessageByServerId(conversationId, serverId, true);
-  return message ? save(message, { reacts: removeEmoji(message.getReacts(), emoji) }) : undefined;
+  return changePost(conversationId, serverId, reacts => removeEmoji(reacts, emoji));
 }
 
 /** Adds cleared reactions again if the server has refused to clear them. */
@@ -99,8 +93,7 @@ async function restoreReaction(
   emoji: string,
   entry: ReactionEntry,
 ): Promise<void> {
-  const message = await StoredMessages.getMessageByServerId(conversationId, serverId, true);
-  if (message) await save(message, { reacts: { [emoji]: entry, ...message.getReacts() } });
+  await changePost(conversationId, serverId, reacts => ({ [emoji]: entry, ...reacts }));
 }
 
 async function findTarget(
@@ -115,9 +108,44 @@ async function findTarget(
   );
 }
 
-async function save(message: MessageModel, changes: MessageReactions): Promise<MessageModel> {
-  const { reactsIndex = message.getReactsIndex(), reacts } = changes;
-  message.set({ reacts, reactsIndex });
-  await message.commit();
-  return message;
+function changePost(
+  conversationId: string,
+  serverId: number,
+  change: (reacts: ReactionList | undefined) => ReactionList | undefined,
+): Promise<MessageModel | undefined> {
+  return changeReactions(
+    conversationId,
+    () => StoredMessages.getMessageByServerId(conversationId, serverId, true),
+    message => ({ reacts: change(message.getReacts()) }),
+  );
+}
+
+/**
+ * One queue for each conversation, because each change saves all reactions to the message. If two changes
+ * loaded the message at the same time, one of them would be lost.
+ */
+const changes = new JobQueues();
+
+/** Loads the message, changes its reactions and saves them. Does nothing if `change` returns undefined. */
+function changeReactions(
+  conversationId: string,
+  load: () => Promise<MessageModel | null | undefined>,
+  change: (message: MessageModel) => MessageReactions | undefined,
+): Promise<MessageModel | undefined> {
+  return changes.of(conversationId).add(async () => {
+    const message = await load();
+    if (!message || message.isMarkedAsDeleted()) {
+      log.debug('there is no message for this reaction');
+      return undefined;
+    }
+    const changed = change(message);
+    if (!changed) {
+      log.info('Received duplicate reaction message. Ignoring it');
+      return undefined;
+    }
+    const { reactsIndex = message.getReactsIndex(), reacts } = changed;
+    message.set({ reacts, reactsIndex });
+    await message.commit();
+    return message;
+  });
 }
