@@ -457,3 +457,18 @@ test('if the other person changes the timer of their disappearing messages, says
   });
   expect(ConvoHub.use().getOrThrow(bob).getExpireTimer()).toBeFalsy();
 });
+
+test('a changed timer that arrives late does not move its chat up in the list', async () => {
+  const sentAt = Date.now() - DURATION.HOURS;
+  const timer = { expirationType: DELETE_AFTER_READ, expirationTimer: 86_400 };
+  await page.send(22, [
+    { dataMessage: { body: 'an hour ago' }, sentAt, storedAt: sentAt },
+    {
+      ...{ dataMessage: { flags: EXPIRATION_TIMER_UPDATE }, ...timer },
+      ...{ sentAt: sentAt + 5, storedAt: sentAt + 5 },
+    },
+  ]);
+  await page.poll();
+  const convo = ConvoHub.use().getOrThrow(await page.makeId(22));
+  expect(convo.getActiveAt()).toBe(sentAt + 4);
+});

@@ -32,7 +32,7 @@ export async function storeTimerChange(convo: ConversationModel, arrival: Arriva
     providedExpireTimer: expireTimer,
     providedSource: author,
     fromSync: UserUtils.isUsFromCache(author),
-    sentAt: model.get('received_at'),
+    sentAt: envelope.getOrderTimeMs(),
     existingMessage: model,
     shouldCommitConvo: false,
     fromCurrentDevice: false,
