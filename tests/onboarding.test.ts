@@ -96,6 +96,7 @@ test('creates an account by keyboard, and restores it on other computers', async
   const second = await open();
   await click(second, 'Log In');
   await fill(second, 'Zeltoline', line);
+  await second.evaluate(() => window.setSettingValue('zoom-factor-setting', 110));
   await fill(second, 'Password', PASSWORD);
   await click(second, 'Log In');
   // Only the first letters of a recovery word matter.
@@ -104,6 +105,7 @@ test('creates an account by keyboard, and restores it on other computers', async
   await heading(second, 'Account restored').waitFor();
   await heading(second, 'Messages').waitFor();
   expect(await second.evaluate(() => window.getSettingValue('mnemonic'))).toBe(words);
+  expect(await second.evaluate(() => window.getSettingValue('zoom-factor-setting'))).toBe(110);
 
   const third = await open();
   await click(third, 'Log In');

@@ -3,14 +3,20 @@ import { Storage } from '../data/storage';
 import { loadNoConversations } from '../messaging/conversations/load_conversations';
 import { ConvoHub } from '../messaging/conversations/registry';
 import { SnodePool } from '../network/nodes/snode_pool';
+import { ZOOM_FACTOR } from '../util/constants';
 import { log } from '../util/logger';
 import { UtilitiesActions } from '../webworker/wrappers/static_wrappers';
 
-/** Deletes an incomplete account from the database and from memory. */
+/**
+ * Deletes an incomplete account from the database and from memory. Keeps the zoom, which the user may have
+ * chosen already.
+ */
 export async function resetRegistration(): Promise<void> {
+  const zoom = Storage.get(ZOOM_FACTOR.SETTING);
   await Data.removeAll();
   Storage.reset();
   await Storage.fetch();
+  if (zoom !== undefined) await Storage.put(ZOOM_FACTOR.SETTING, zoom);
   await UtilitiesActions.freeAllWrappers();
   ConvoHub.use().reset();
   await loadNoConversations();
