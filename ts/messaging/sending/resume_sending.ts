@@ -17,6 +17,7 @@ import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { sendStoredReactions } from '../reactions/send_reaction';
+import { changeSentAt } from './change_sent_at';
 import { isRecent, LONGEST_WAIT } from './queue/sending_rules';
 import { sendAgain } from './resend';
 import { markAsFailed, markAsInterrupted, saveFailure } from './save_result';
@@ -36,6 +37,8 @@ const MARGIN = DURATION.DAYS;
  * restarted since.
  */
 const waiting = new Map<string, ClockReading | undefined>();
+/** The same for messages that have failed because the network was gone for too long. */
+const failed = new Map<string, ClockReading>();
 let interrupted: string[] = [];
 
 listen('messageWaits', id => {
@@ -108,6 +111,7 @@ async function sendWaiting(): Promise<void> {
   // If the application has started without a network, the messages have the time of the computer's clock. The
   // network's time is needed to correct it.
   if (!NetworkTime.isKnown()) await askForNetworkTime();
+  await dateFailedMessages();
   const clocks = new Map(waiting);
   waiting.clear();
   const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
@@ -125,10 +129,30 @@ async function sendWaiting(): Promise<void> {
   }
 }
 
+/**
+ * Corrects the times of failed messages if the clock was wrong. Otherwise such a message could be far up in its
+ * chat, where the user would not see that it has failed.
+ */
+async function dateFailedMessages(): Promise<void> {
+  const clocks = new Map(failed);
+  failed.clear();
+  for (const message of await StoredMessages.getMessagesById([...clocks.keys()])) {
+    if (!message.hasErrors()) continue;
+    changeSentAt(message, findTimeOfWriting(message, clocks.get(message.id)));
+    await message.commit();
+    await message.getConversation()?.commit();
+  }
+}
+
+function findTimeOfWriting(message: MessageModel, clock: ClockReading | undefined): number {
+  return (message.getSentAt() ?? 0) - (clock ? NetworkTime.getErrorOf(clock) : 0);
+}
+
 async function sendIfRecent(message: MessageModel, clock: ClockReading | undefined): Promise<void> {
   if (!isStillToBeSent(message)) return;
-  const writtenAt = (message.getSentAt() ?? 0) - (clock ? NetworkTime.getErrorOf(clock) : 0);
+  const writtenAt = findTimeOfWriting(message, clock);
   if (!isRecent(writtenAt)) {
+    changeSentAt(message, writtenAt);
     await markAsFailed(message, new Error('The network was gone for too long'));
     return;
   }
@@ -141,7 +165,9 @@ async function sendIfRecent(message: MessageModel, clock: ClockReading | undefin
 }
 
 async function giveUp(id: string): Promise<void> {
+  const clock = waiting.get(id);
   if (!waiting.delete(id)) return;
+  if (clock) failed.set(id, clock);
   const message = await StoredMessages.getMessageById(id);
   if (message && isStillToBeSent(message)) {
     await markAsFailed(message, new Error('The network was gone for too long'));

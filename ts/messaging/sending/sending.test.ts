@@ -154,7 +154,7 @@ test('sends waiting messages in the order in which they were written, each with 
   expect(new Set(times).size).toBe(3);
 });
 
-test('corrects the time of a message that was written offline with a wrong clock', async () => {
+test('corrects the times of messages that were written offline with a wrong clock', async () => {
   const ahead = 5 * DURATION.HOURS;
   const nodes = [1, 2, 3].map(number => ({
     ip: `10.0.0.${number}`,
@@ -170,12 +170,25 @@ test('corrects the time of a message that was written offline with a wrong clock
   });
   publishIsOnline(false);
   const convo = await open(friend);
+  // The first message waits for an hour and fails.
+  const { setTimeout } = globalThis;
+  const timer = vi
+    .spyOn(globalThis, 'setTimeout')
+    .mockImplementation(((task: () => void, pause: number) =>
+      setTimeout(task, pause === DURATION.HOURS ? 0 : pause)) as never);
+  await sendMessage(convo, { body: 'failed' });
+  await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
+  const failed = await findNewest(friend);
+  timer.mockRestore();
   await sendMessage(convo, { body: 'early' });
   await waitForSending(convo);
   publishIsOnline(true);
   await expect.poll(() => handedOver).toHaveLength(1);
   const { createAtNetworkTimestamp } = handedOver[0].message;
-  expect(Math.abs(Date.now() - ahead - createAtNetworkTimestamp)).toBeLessThan(DURATION.MINUTES);
+  const { sent_at: failedAt } = (await StoredMessages.getMessageById(failed.id))!.attributes;
+  for (const time of [createAtNetworkTimestamp, failedAt!]) {
+    expect(Math.abs(Date.now() - ahead - time)).toBeLessThan(DURATION.MINUTES);
+  }
   answer.mockRestore();
   await replacePool([]);
   NetworkTime.reset();
