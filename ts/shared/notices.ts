@@ -22,6 +22,8 @@ export const ToastUtils = {
     ),
   pushFileSizeErrorAsByte: () =>
     pushText(Failure, 'fileSizeWarning', tStripped('attachmentsErrorSize')),
+  pushFailedToSaveFile: () =>
+    pushText(Failure, 'attachmentsSaveError', tStripped('attachmentsSaveError')),
   pushAttachmentsErrorTypes: () =>
     pushText(Failure, 'attachmentsErrorTypes', tStripped('attachmentsErrorTypes')),
   pushMaximumAttachmentsError: () =>

@@ -1,4 +1,3 @@
-import { tr } from '../../localization/locale_tools';
 import { saveAttachmentToDisk } from '../../messaging/attachments/save';
 import type { PropsForMessage } from '../../shared/message_records';
 import { ToastUtils } from '../../shared/notices';
@@ -31,6 +30,6 @@ export async function settleSaving(saving: Promise<void>): Promise<void> {
   } catch (error) {
     if ((error as Error).name === 'AbortError') return;
     log.warn('a file was not saved:', error);
-    ToastUtils.pushToastError('attachmentsSaveError', tr('attachmentsSaveError'));
+    ToastUtils.pushFailedToSaveFile();
   }
 }

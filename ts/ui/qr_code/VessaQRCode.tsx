@@ -10,6 +10,7 @@ import {
   useRef,
 } from 'react';
 import { tr } from '../../localization/locale_tools';
+import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { focusVisibleDisabled } from '../buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
@@ -135,9 +136,10 @@ export function VessaQRCode({
           <MenuItem
             iconType={LUCIDE_ICONS_UNICODE.ARROW_DOWN_TO_LINE}
             onClick={() => {
-              saveQRCodeAsPng(element, 'vessa-qr-code.png').catch(error =>
-                log.error('could not save the QR code', error),
-              );
+              saveQRCodeAsPng(element, 'vessa-qr-code.png').catch(error => {
+                log.error('could not save the QR code', error);
+                ToastUtils.pushFailedToSaveFile();
+              });
             }}
           >
             {tr('save')}
