@@ -41,7 +41,10 @@ export interface ContactTimes {
   hiddenAtSeconds: number;
   /** 0 if the contact is not blocked now. */
   blockedAtSeconds: number;
-  /** When the contact was last unblocked or deleted. 0 if the contact is blocked now. */
+  /**
+   * When the contact was last unblocked or deleted. 0 if the contact is blocked now. It is later than
+   * `deletedAtSeconds` if the contact was unblocked before the deletion.
+   */
   unblockedAtSeconds: number;
 }
 

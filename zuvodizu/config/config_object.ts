@@ -156,13 +156,14 @@ export class ConfigObject {
   }
 
   /**
-   * Deletes the record if it exists. Deleting a missing record could undo a new addition by another device.
+   * Deletes the record if it exists. Deleting a missing record could undo a new addition by another device. For
+   * `keptField`, see `eraseRecord`.
    */
-  erase(key: string, now = this.nowSeconds()): void {
+  erase(key: string, now = this.nowSeconds(), keptField?: number): void {
     const old = this.buckets.of(key).content.get(key);
     this.mirror.forget(key);
     if (exists(old)) {
-      this.change(key, eraseRecord(old, now));
+      this.change(key, eraseRecord(old, now, keptField));
     }
   }
 

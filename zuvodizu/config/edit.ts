@@ -36,8 +36,16 @@ export function editRecord(old: ConfigRecord, edits: readonly Edit[], now: numbe
   return exists(old) ? changeRecord(old, edits, now) : createRecord(old, edits, now);
 }
 
-export function eraseRecord(old: ConfigRecord, now: number): ConfigRecord {
-  return { gone: Math.max(now, latestDate(old)), fields: [] };
+/**
+ * Deletes a record. Keeps the field `keptField` if its value was removed before. Otherwise other devices could not
+ * tell whether this device has removed the value, or has never received it.
+ */
+export function eraseRecord(old: ConfigRecord, now: number, keptField?: number): ConfigRecord {
+  const gone = Math.max(now, latestDate(old));
+  const removed = old.fields.filter(
+    ({ number, value }) => number === keptField && value.length === 0,
+  );
+  return { gone, fields: removed.map(field => ({ ...field, date: gone + 1 })) };
 }
 
 function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {

@@ -102,7 +102,7 @@ export class ContactsConfigWrapperNode extends AccountObject {
   }
 
   erase(id: Id): void {
-    this.config.erase(contactKey(id));
+    this.config.erase(contactKey(id), undefined, BLOCKED);
   }
 
   private editContact(contact: ContactInput): Edit[] {

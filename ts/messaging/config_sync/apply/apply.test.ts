@@ -170,18 +170,27 @@ test('keeps what the user writes to a contact after another device has deleted o
   }
 });
 
-test('keeps a contact blocked if the user blocks them after another device has deleted them', async () => {
+test('keeps a contact blocked if another device deletes them without knowing of the block, but not if it has unblocked them', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
-  const { id } = await addFriend(15);
+  const [before, after, unblocked] = await Promise.all([15, 16, 17].map(addFriend));
+  await BlockedNumberController.block(unblocked.id);
   await exchange(ContactsWrapperActions, phone, () => {});
-  phone.erase(id);
+  await BlockedNumberController.block(before.id);
   // Wait for the next second, because the configuration dates changes in whole seconds.
   await sleepFor(DURATION.SECONDS);
-  await BlockedNumberController.block(id);
+  // The phone first saves the block in its database. Otherwise unblocking would count as an outdated value.
+  for (const blocked of [true, false]) phone.set({ ...phone.get(unblocked.id)!, blocked });
+  for (const { id } of [before, after, unblocked]) phone.erase(id);
+  await sleepFor(DURATION.SECONDS);
+  await BlockedNumberController.block(after.id);
   await exchange(ContactsWrapperActions, phone, () => {});
-  expect(BlockedNumberController.isBlocked(id)).toBe(true);
-  const contact = { blocked: true, approved: false, priority: -1 };
-  expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
+  for (const { id } of [before, after]) {
+    expect(BlockedNumberController.isBlocked(id)).toBe(true);
+    const contact = { blocked: true, approved: false, priority: -1 };
+    expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
+  }
+  expect(BlockedNumberController.isBlocked(unblocked.id)).toBe(false);
+  expect(await ContactsWrapperActions.get(unblocked.id)).toBeNull();
 });
 
 test('if read states and settings could not be saved to our synced configuration, saves them there after the restart', async () => {

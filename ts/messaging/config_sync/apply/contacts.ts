@@ -90,10 +90,11 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
     try {
       if (await isStillContact(convo)) continue;
       const times = await ContactsWrapperActions.getTimes(convo.id);
-      const { deletedAtSeconds, blockedAtSeconds } = times;
-      // Our configuration keeps blocked contacts even after they were deleted. This contact is missing there,
-      // so it was unblocked, unless this device has blocked it after the deletion.
-      if (convo.isBlocked() && blockedAtSeconds === 0) {
+      const { deletedAtSeconds, unblockedAtSeconds } = times;
+      // Our configuration keeps blocked contacts even after they were deleted. This contact is missing there.
+      // So another device has unblocked it, or has deleted it without knowing that it is blocked.
+      const wasUnblocked = deletedAtSeconds === 0 || unblockedAtSeconds > deletedAtSeconds;
+      if (convo.isBlocked() && wasUnblocked) {
         await BlockedNumberController.unblockAll([convo.id]);
       }
       if (wasUsedAfter(convo, deletedAtSeconds)) {
