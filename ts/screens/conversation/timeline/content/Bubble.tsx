@@ -43,7 +43,7 @@ export function Bubble({ messageId }: { messageId: string }) {
   );
 }
 
-function hasBubble({ messageType, propsForMessage }: MessagePropsWithContext): boolean {
+export function hasBubble({ messageType, propsForMessage }: MessagePropsWithContext): boolean {
   const { previews, quote, text, isDeleted } = propsForMessage;
   return (
     messageType === 'unsupported-message' || Boolean(previews?.length || quote || text || isDeleted)
