@@ -75,8 +75,10 @@ export function OverlayClosedGroupV2() {
           />
         </div>
       )}
-      <VessaSpinner $loading={isCreating} />
-      <VessaSearchInput searchType="create-group" />
+      <div className={styles.search}>
+        <VessaSpinner $loading={isCreating} $height="100%" />
+        <VessaSearchInput searchType="create-group" />
+      </div>
       {contactsToInvite.length > 0 ? (
         <Candidates ids={contactsToInvite} selected={selected} disabled={isCreating} />
       ) : (

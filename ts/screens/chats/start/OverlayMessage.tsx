@@ -57,7 +57,8 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
         inputDataTestId="new-vessa-conversation"
         errorDataTestId="error-message"
       />
-      <VessaSpinner $loading={isLoading} />
+      {/* As high as the hint that it replaces, so that the button stays in place. */}
+      <VessaSpinner $loading={isLoading} $height="36px" />
       {!error && !isLoading && (
         <p className={styles.hint}>
           {tr('messageNewDescriptionDesktop')}{' '}
