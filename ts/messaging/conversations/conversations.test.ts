@@ -5,6 +5,7 @@ import {
   type Contact,
   ContactsConfigWrapperNode,
 } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { refreshZeltolineIdentity } from '../../network/lines/line_identity';
@@ -136,6 +137,16 @@ test('throws if a conversation is requested before all are loaded, and never cre
   await loading;
   expect((await waiting).getConversationModelProps()).toEqual(convo.getConversationModelProps());
   expect(hub.getConversations()).toHaveLength(known);
+});
+
+test('if a new conversation could not be saved, tries again at the next message', async () => {
+  const id = await page.makeId(8);
+  const create = () => ConvoHub.use().getOrCreateAndWait(id, 'private');
+  vi.spyOn(Data, 'saveConversation').mockRejectedValueOnce(new Error('the disk is full'));
+  await expect(create()).rejects.toThrow('the disk is full');
+  await create();
+  await page.reload();
+  expect(ConvoHub.use().get(id)).toBeDefined();
 });
 
 test('asks once to save the recovery password, when there are three conversations', async () => {

@@ -1,4 +1,5 @@
 /** The registry of all conversations. It has one model for each, which all callers share. */
+import difference from 'lodash/difference.js';
 import {
   type ConversationAttributes,
   ConversationTypeEnum,
@@ -54,7 +55,7 @@ export class ConvoController {
 
   /**
    * Returns the conversation with this id, and creates it if necessary. An existing one keeps its type. A new
-   * one is stored once its `initialPromise` has resolved.
+   * one is stored once its `initialPromise` has resolved, and removed again if that fails.
    */
   getOrCreate(id: string, type: ConversationTypeEnum): ConversationModel {
     if (typeof id !== 'string') throw new TypeError("'id' must be a string");
@@ -126,6 +127,10 @@ export class ConvoController {
     const saves = convos.map(saveNewConversation);
     const told = Promise.allSettled(saves).then(results => {
       const saved = convos.filter((_, index) => results[index].status === 'fulfilled');
+      // Remove the others, so that the next caller creates them again and does not get this error, too.
+      for (const convo of difference(convos, saved)) {
+        if (this.conversations.get(convo.id) === convo) this.drop(convo.id);
+      }
       if (saved.length === 0) return;
       tell(
         'conversationsAdded',
