@@ -4,6 +4,8 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import type { PubKey } from '../../shared/pub_key';
 import { share } from '../../util/testing/share';
+import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_info_volatile';
+import { handleConvoInfoVolatileUpdate } from '../config_sync/apply/read_states';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import type { ReadReceiptMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
@@ -73,10 +75,15 @@ test('marking messages as read sends read receipts and starts the timers after w
 
 test('messages read on another device expire at the same time as there, and only that device sends receipts', async () => {
   const carl = await startChat(3);
+  carl.setExpirationArgs({ mode: 'deleteAfterRead', expireTimer: 60 });
   const secret = await receive(carl, 10, 60);
-  const sentAgain = await receive(carl, 5);
-  await sentAgain.set({ arrivedLateAt: 20 }).commit();
-  await markReadElsewhere(carl, 10);
+  // The other device had not received this message yet, so its timer must not start.
+  const late = await receive(carl, 5, 60);
+  await late.set({ arrivedLateAt: 20 }).commit();
+  await refreshInMemoryDetails(carl);
+  const readState = { lastReadTsMs: 10, forcedUnread: false };
+  await ConvoInfoVolatileWrapperActions.set1o1(carl.id, readState);
+  await handleConvoInfoVolatileUpdate();
   expect(fetchExpiry).toHaveBeenCalledExactlyOnceWith([secret.id]);
   expect(shorten).not.toHaveBeenCalled();
   expect(getReceipts()).toEqual([]);

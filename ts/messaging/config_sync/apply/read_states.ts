@@ -6,8 +6,6 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { markReadElsewhere } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { refreshInMemoryDetails } from '../../conversations/unread_details';
-import { FetchMsgExpirySwarm } from '../../jobs/message_expiry';
-import { StoredMessages } from '../../messages/stored_messages';
 import { VessaUtilConvoInfoVolatile } from '../mirrors/convo_info_volatile';
 
 export async function handleConvoInfoVolatileUpdate(): Promise<void> {
@@ -43,28 +41,11 @@ async function applyConvoVolatileUpdateFromWrapper(
     );
     const state = VessaUtilConvoInfoVolatile.getVolatileInfoCached(id);
     if (!state) return;
-    await followExpiries(convo, state.lastReadTsMs);
     await markReadElsewhere(convo, state.lastReadTsMs);
     await convo.markAsUnread(state.forcedUnread);
     await refreshInMemoryDetails(convo);
   } catch (error) {
     const { message } = error as Error;
     log.warn(`applyConvoVolatileUpdateFromWrapper of "${id}" failed with error ${message}`);
-  }
-}
-
-/**
- * If delete-after-read messages were read on another device, their timers have started there. Asks our swarm
- * when these messages expire, so that they disappear here at the same time.
- */
-async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
-  if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;
-  const unread = await StoredMessages.getUnreadDisappearingByConversation(convo.id, lastReadTsMs);
-  const ending = unread.filter(
-    message =>
-      message.getExpirationType() === 'deleteAfterRead' && message.getExpireTimerSeconds() > 0,
-  );
-  if (ending.length > 0) {
-    await FetchMsgExpirySwarm.queueNewJobIfNeeded(ending.map(({ id }) => id));
   }
 }
