@@ -123,8 +123,10 @@ test('shows a notice about a group only once if it arrives twice, but shows two 
   const notice = { convo, sentAt: 7, expireUpdate: null, received };
   const add = (diff: GroupUpdateChange) => ClosedGroup.addUpdateMessage({ ...notice, diff });
   const kicked = { type: 'kicked' as const, kicked: [friend] };
+  const ours = { convo, sentAt: 7, expireUpdate: null, diff: { type: 'avatarChange' as const } };
   const rows = await Promise.all([add(kicked), add(kicked), add({ type: 'avatarChange' })]);
-  expect(new Set(rows.map(({ id }) => id)).size).toBe(2);
+  for (let i = 0; i < 2; i++) rows.push(await ClosedGroup.addUpdateMessage(ours));
+  expect(new Set(rows.map(({ id }) => id)).size).toBe(3);
 });
 
 test('if adding members to a group was interrupted, finishes it later without sending the same notice twice', async () => {

@@ -54,8 +54,10 @@ export const ClosedGroup = {
     const findRows = async () =>
       (await StoredMessages.getMessagesByConvoIdAndSentAt([{ convoId: convo.id, sentAt }])) ?? [];
     if (!received) {
-      const [known] = await findRows();
-      return known ?? addSingleOutgoingMessage(convo, attributes);
+      // Another member may have written a message in the same millisecond.
+      const isOurNotice = (row: MessageModel) =>
+        row.get('group_update') !== undefined && UserUtils.isUsFromCache(row.getSource() ?? '');
+      return (await findRows()).find(isOurNotice) ?? addSingleOutgoingMessage(convo, attributes);
     }
     const { sender } = received;
     return receivedNotices.add(async () => {
