@@ -46,6 +46,7 @@ async function bumpTyping(convo: ConversationModel): Promise<void> {
 function shouldDoTyping(convo: ConversationModel): boolean {
   return (
     convo.isPrivate() &&
+    !convo.isPrivateAndBlinded() &&
     convo.isActive() &&
     convo.isApproved() &&
     !convo.isBlocked() &&
