@@ -33,6 +33,7 @@ import { toHex } from '../../util/string';
 import { share } from '../../util/testing/share';
 import { updateConversationSettingsModal } from '../dialogs/slice';
 import { search } from '../search/run_search';
+import { sectionActions } from '../section/slice';
 import {
   addStagedAttachmentsInConversation,
   type StagedAttachment,
@@ -184,9 +185,12 @@ test('when a member of a community accepts our message request, the open chat co
     }),
   );
 
+  store.dispatch(sectionActions.setIsMainInFront(false));
   await accept(efe, 'Efe');
   expect(store.getState().modals.conversationSettingsModal?.conversationId).toBe(efe.accountId);
   await expect.poll(() => store.getState().conversations.messages.length).toBe(2);
+  // The user of a small window has gone back to the list of chats, and stays there.
+  expect(store.getState().section.isMainInFront).toBe(false);
   const { selectedConversation, quotedMessageByConversation, conversationLookup } =
     store.getState().conversations;
   expect(selectedConversation).toBe(efe.accountId);

@@ -74,7 +74,10 @@ export async function endFirstFetch(conversationKey: string): Promise<void> {
   );
 }
 
-/** Loads the messages of the open conversation again. */
+/**
+ * Loads the messages of the open conversation again. A small window that shows the list of chats goes on
+ * showing it.
+ */
 export async function loadOpenConversation(conversationKey: string): Promise<void> {
   const opening = newestOpening;
   const window = await getMessages(conversationKey);
@@ -102,7 +105,9 @@ async function openUnlessReplaced(
   flushUIRefresh();
   try {
     const window = await load();
-    if (newestOpening === opening) show(window);
+    if (newestOpening !== opening) return;
+    show(window);
+    dispatch(sectionActions.setIsMainInFront(true));
   } finally {
     if (newestOpening === opening) newestOpening = undefined;
   }

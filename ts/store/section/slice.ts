@@ -1,9 +1,5 @@
 /** The selected section, the overlay above the chat list, and the content of the right panel. */
-import { createSlice, isAnyOf, type PayloadAction } from '@reduxjs/toolkit';
-import {
-  openConversationExternal,
-  openConversationToSpecificMessage,
-} from '../conversations/slice';
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
 
@@ -75,13 +71,6 @@ export const sectionSlice = createSlice({
       state.isAppFocused = payload;
     },
   },
-  extraReducers: builder =>
-    builder.addMatcher(
-      isAnyOf(openConversationExternal, openConversationToSpecificMessage),
-      state => {
-        state.isMainInFront = true;
-      },
-    ),
 });
 
 export const sectionActions = sectionSlice.actions;
