@@ -7,6 +7,7 @@ import { listen, type News, type NewsName } from '../shared/news';
 import { log } from '../util/logger';
 import { callSlice, endCall, setFullScreenCall } from './calls/slice';
 import { readRoomInfos } from './communities/room_info';
+import { fetchBottomMessagesForConversation } from './conversations/fetch_page';
 import { getLeftPaneConversationIdsCount } from './conversations/list';
 import {
   endFirstFetch,
@@ -100,6 +101,14 @@ export function listenToNews(dispatch: InboxDispatch): void {
   listen('chatMerged', ({ to }) => {
     dispatch((_, getState) => {
       if (getState().conversations.selectedConversation === to) void loadOpenConversation(to);
+    });
+  });
+  // If all loaded messages were deleted at once, load those that are left.
+  listen('messagesGone', ({ conversationId: conversationKey, messageIds }) => {
+    dispatch((_, getState) => {
+      if (!messageIds || getState().conversations.messages.length > 0) return;
+      const page = { oldBottomMessageId: messageIds[0], messageIdsToKeep: [] };
+      void dispatch(fetchBottomMessagesForConversation({ conversationKey, ...page }));
     });
   });
   listen('chatDeleted', removeAllStagedAttachments);

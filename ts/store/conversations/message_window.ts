@@ -78,6 +78,8 @@ export function joinPage(
   idsToKeep: string[],
 ): void {
   const kept = filterLoaded(state, idsToKeep);
+  // No message is left that could stay in its place, so the timeline begins anew.
+  if (kept.length === 0) state.openings += 1;
   state.messages = addMissing(kept, page.messagesProps);
   state.oldestMessageId = page.oldestMessageId;
   state.mostRecentMessageId = page.mostRecentMessageId;

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Data } from '../../data/data';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { removeMessages } from '../../messaging/conversations/remove_message';
 import { MessageModel } from '../../messaging/messages/message';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import {
@@ -58,6 +59,17 @@ test('loads a long chat page by page to its end while it changes, without missin
   expect(seen).toEqual(
     Array.from({ length: sentAt - READ + 1 }, (_, index) => buildId(READ + index)),
   );
+});
+
+test('when all loaded messages are deleted at once, loads those that are left', async () => {
+  await openConversationWithMessages(friend);
+  const deleted = listLoaded();
+  await removeMessages(ConvoHub.use().getOrThrow(friend), deleted);
+  await expect.poll(listLoaded).not.toEqual([]);
+  const { oldestMessageId, mostRecentMessageId } = getState();
+  expect(listLoaded().at(-1)).toBe(mostRecentMessageId);
+  expect(oldestMessageId).toBe(buildId(1));
+  expect(listLoaded()).not.toContain(deleted[0]);
 });
 
 /** Receives a new message, and changes an old one. */

@@ -44,8 +44,12 @@ export const useSelectedIsApproved = () => Boolean(useSelectedProp(convo => conv
 export const useSelectedWeAreAdmin = () => Boolean(useSelectedProp(convo => convo.weAreAdmin));
 export const useSelectedConversationIdOrigin = () =>
   useSelectedProp(convo => convo.conversationIdOrigin);
+/** Returns false if the open conversation is empty. Returns true while more messages are being fetched. */
 export const useSelectedHasMessages = () =>
-  useAppSelector(state => state.conversations.messages.length > 0);
+  useAppSelector(
+    ({ conversations }) =>
+      conversations.messages.length > 0 || conversations.areMoreMessagesBeingFetched,
+  );
 export const useIsMessageSelectionMode = () =>
   useAppSelector(state => state.conversations.selectedMessageIds.length > 0);
 /** Returns the number of members of the open group. Returns 0 for people and communities. */
