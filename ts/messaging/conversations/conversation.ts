@@ -219,6 +219,11 @@ export class ConversationModel extends Model<ConversationAttributes> {
     this.change({ active_at: timestamp });
   }
 
+  /** Moves the conversation up in the list of chats, unless its last activity is newer. */
+  noteActivity(timestamp: number): void {
+    this.setActiveAt(Math.max(this.getActiveAt() ?? 0, timestamp));
+  }
+
   getMembers(): string[] {
     return this.get('members') ?? [];
   }

@@ -35,7 +35,7 @@ export async function announceInfoChange({ convo, group, diff }: InfoChange): Pr
     group,
   );
   await pushOrKeep({ groupPk, extraStoreRequests });
-  convo.setActiveAt(changedAt);
+  convo.noteActivity(changedAt);
   await convo.commit();
 }
 

@@ -256,6 +256,6 @@ async function announce(
 
 async function raise(convo: ConversationModel, timestamp: number): Promise<void> {
   await saveDumpsToDb(convo.id);
-  convo.setActiveAt(timestamp);
+  convo.noteActivity(timestamp);
   await convo.commit();
 }

@@ -4,6 +4,7 @@ import { Data } from '../../data/data';
 import type { GroupUpdateChange } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -23,6 +24,7 @@ import { createGroup, finishCreation } from './create_group';
 import { debounceFailedStateForMember } from './failed_invites';
 import { ClosedGroup } from './notices';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
+import { handleGroupUpdatePromoteMessage } from './receive/control_messages/promotion';
 import { handleUserGroupUpdate } from './user_group_update';
 
 const page = share(startConversations, 'end');
@@ -144,6 +146,22 @@ test('if adding members to a group was interrupted, finishes it later without se
   await finish();
   const counts = push.mock.calls.map(([{ extraStoreRequests }]) => extraStoreRequests?.length);
   expect(counts).toEqual([2, 2, 1]);
+});
+
+test('a promotion or an interrupted change that is handled late does not move the group down in the list of chats', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  const now = Date.now();
+  convo.setActiveAt(now);
+  const changedAt = now - DURATION.HOURS;
+  const { secretKey } = (await UserGroupsWrapperActions.getGroup(groupPk))!;
+  const promotion = { name: 'Choir', groupIdentitySeed: secretKey!.slice(0, 32) };
+  await handleGroupUpdatePromoteMessage(promotion, friend, changedAt);
+  expect(convo.getActiveAt()).toBe(now);
+  const members = { withHistory: [], withoutHistory: [friend] };
+  await finishAddition({ kind: 'add', groupPk, ...members, changedAt });
+  expect(convo.getActiveAt()).toBe(now);
 });
 
 test("if clearing a group for everyone fails, restores the group's configuration, so that members keep their messages", async () => {

@@ -50,7 +50,7 @@ async function accept(
 ): Promise<void> {
   const hadApprovedMe = convo.didApproveMe();
   await convo.setDidApproveMe(true, false);
-  if (candidates.length === 0) convo.setActiveAt(answeredAt);
+  if (candidates.length === 0) convo.noteActivity(answeredAt);
   await convo.unhideIfNeeded(false);
   await convo.commit();
 

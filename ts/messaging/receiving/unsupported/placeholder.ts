@@ -67,7 +67,7 @@ export async function addPlaceholder(
   );
   await message.commit();
   await UnsupportedMessageData.setUnsupportedMessagePlaceholder(messageHash, message.id);
-  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
+  convo.noteActivity(orderTime);
   updateLastMessage(convo);
   await convo.commit();
   if (message.isUnread()) await notify(convo, message);

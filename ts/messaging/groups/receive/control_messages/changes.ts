@@ -167,11 +167,8 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
   });
 }
 
-/**
- * Moves the group up in the list of chats, unless the notice is older than its last activity. After a
- * promotion, old messages are polled again.
- */
 async function raise({ convo, orderTime }: FromGroup): Promise<void> {
-  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
+  // The notice may be old: after a promotion, old messages are polled again.
+  convo.noteActivity(orderTime);
   await convo.commit();
 }

@@ -32,7 +32,7 @@ export async function showConversation({
   sentAt,
 }: Arrival): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
-  convo.setActiveAt(sentAt);
+  convo.noteActivity(sentAt);
   await convo.setOriginConversationID(author, false);
   if (groupName && !convo.getRealVessaUsername()) convo.setNonPrivateNameNoCommit(groupName);
 }
