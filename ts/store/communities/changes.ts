@@ -2,13 +2,12 @@
  * Async actions for the dialogs in which admins change a community. They close the dialog once the server has
  * accepted the change.
  */
-import { createAsyncThunk } from '@reduxjs/toolkit';
 import {
   changeRoomDetailsTolvanV3,
   changeRoomPicture,
 } from '../../messaging/communities/change_details';
 import { ToastUtils } from '../../shared/notices';
-import { log } from '../../util/logger';
+import { createChange } from '../create_change';
 import { closeModalOf } from '../dialogs/slice';
 
 interface DetailsChange {
@@ -26,9 +25,9 @@ interface AvatarChange {
 /**
  * Changes the name and description of a community. Fulfilled with true if the server has accepted the change.
  */
-export const roomDetailsChange = createAsyncThunk(
+export const roomDetailsChange = createChange(
   'tolvan/roomDetailsChange',
-  async ({ conversationId, newName, newDescription }: DetailsChange, { dispatch }) => {
+  async ({ conversationId, newName, newDescription }: DetailsChange, dispatch) => {
     const isDone = await changeRoomDetailsTolvanV3(conversationId, newName, newDescription);
     if (isDone) dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
     else ToastUtils.pushGenericError();
@@ -37,18 +36,12 @@ export const roomDetailsChange = createAsyncThunk(
 );
 
 /** Changes the picture of a community. Fulfilled with true if the server has accepted the change. */
-export const roomAvatarChange = createAsyncThunk(
+export const roomAvatarChange = createChange(
   'tolvan/roomAvatarChange',
-  async ({ conversationId, avatarObjectUrl }: AvatarChange, { dispatch }) => {
-    try {
-      const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
-      if (isDone) dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
-      else ToastUtils.pushGenericError();
-      return isDone;
-    } catch (error) {
-      log.warn('the picture of a community was not changed:', error);
-      ToastUtils.pushGenericError();
-      throw error;
-    }
+  async ({ conversationId, avatarObjectUrl }: AvatarChange, dispatch) => {
+    const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
+    if (isDone) dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
+    else ToastUtils.pushGenericError();
+    return isDone;
   },
 );

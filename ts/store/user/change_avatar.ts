@@ -3,10 +3,13 @@
  * failed.
  */
 import { createAsyncThunk } from '@reduxjs/toolkit';
+import { UserUtils } from '../../identity/user';
 import {
   clearOurAvatar as clear,
   uploadAndSetOurAvatarShared,
 } from '../../messaging/profiles/our_avatar';
+import { finishBeforeClosing } from '../../util/unfinished_work';
+import { createChange } from '../create_change';
 import { closeModalOf, userSettingsModal } from '../dialogs/slice';
 import type { InboxState } from '../store';
 
@@ -18,10 +21,11 @@ interface NewAvatar {
 export const updateOurAvatar = createAsyncThunk(
   'user/updateOurAvatar',
   async ({ mainAvatarDecrypted }: NewAvatar, { dispatch, getState }) => {
-    const uploaded = await uploadAndSetOurAvatarShared({
+    const uploading = uploadAndSetOurAvatarShared({
       decryptedAvatarData: mainAvatarDecrypted,
       context: 'uploadNewAvatar',
     });
+    const uploaded = await finishBeforeClosing(uploading);
     const { modals, user } = getState() as InboxState;
     if (uploaded && modals.editProfilePictureModal?.conversationId === user.ourNumber) {
       dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: user.ourNumber }));
@@ -32,11 +36,11 @@ export const updateOurAvatar = createAsyncThunk(
   },
 );
 
-export const clearOurAvatar = createAsyncThunk(
+export const clearOurAvatar = createChange(
   'user/clearOurAvatar',
-  async (_: undefined, { dispatch, getState }) => {
+  async (_: undefined, dispatch) => {
     await clear();
-    const { ourNumber: conversationId } = (getState() as InboxState).user;
+    const conversationId = UserUtils.getOurPubKeyStrFromCache();
     dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
   },
 );
