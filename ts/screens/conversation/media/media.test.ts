@@ -54,7 +54,7 @@ test('does not decode a huge picture, and shows the file name of a picture that 
   await inbox.openChat('Bisi');
   const list = page.locator('#messages-container');
   await list.getByText('lost.png').waitFor();
-  await list.getByAltText('Image attached to message').waitFor();
+  await list.getByRole('img').waitFor();
   await list.getByText('huge.bmp').click();
   const viewer = page.getByRole('dialog');
   await viewer.getByRole('button', { name: 'Save' }).waitFor();
@@ -62,23 +62,6 @@ test('does not decode a huge picture, and shows the file name of a picture that 
   await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
   await page.keyboard.press('Escape');
   await list.locator('button:focus', { hasText: 'huge.bmp' }).waitFor();
-});
-
-test('shows the status of a message once, also if it consists only of a photo, a sound or a file', async () => {
-  const { page } = inbox;
-  await page.evaluate(async () => {
-    const id = await window.inbox.addFriend('Ife');
-    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
-    const photo = await window.media.store(await window.media.drawPicture('Sea'));
-    const sound = await window.media.store(window.media.hum(1));
-    const file = await window.media.store(new Blob(['x']), { fileName: 'a.txt' });
-    for (const one of [photo, sound, file]) await window.media.add(id, [one], own);
-    await window.media.add(id, [photo], { ...own, body: 'The sea' });
-  });
-  await inbox.openChat('Ife');
-  const list = page.locator('#messages-container');
-  await list.getByText('The sea').waitFor();
-  await expect.poll(() => list.getByRole('img', { name: 'sent' }).count()).toBe(4);
 });
 
 test('shows a tile for every file of an album, and lists files without a preview under "Files"', async () => {
@@ -106,7 +89,7 @@ test('shows a tile for every file of an album, and lists files without a preview
   const list = page.locator('#messages-container');
   const names = ['one.heic', 'two.mov', 'talk.amr', 'broken.mp4'];
   for (const name of names) await list.getByText(name).waitFor();
-  await list.getByAltText('Image attached to message').waitFor();
+  await list.getByRole('img').waitFor();
   await page.getByTestId('header-conversation-name').click();
   await page.getByText('Attachments').click();
   await page.getByRole('tab', { name: 'Files' }).click();

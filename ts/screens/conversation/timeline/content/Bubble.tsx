@@ -43,7 +43,7 @@ export function Bubble({ messageId }: { messageId: string }) {
   );
 }
 
-export function hasBubble({ messageType, propsForMessage }: MessagePropsWithContext): boolean {
+function hasBubble({ messageType, propsForMessage }: MessagePropsWithContext): boolean {
   const { previews, quote, text, isDeleted } = propsForMessage;
   return (
     messageType === 'unsupported-message' || Boolean(previews?.length || quote || text || isDeleted)

@@ -93,7 +93,7 @@ test('forwards an album without its expired files, and closes the list of receiv
     return { Ben: ben, Chike: chike, withoutText };
   });
   await inbox.openChat('Ben');
-  const picture = page.locator(`#msg-${withoutText}`).getByAltText('Image attached').first();
+  const picture = page.locator(`#msg-${withoutText}`).getByRole('img').first();
   expect(await inbox.openMenu(picture)).toEqual([
     'Save',
     'Reply',

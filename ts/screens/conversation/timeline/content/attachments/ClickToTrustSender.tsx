@@ -14,20 +14,13 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../../ui/icons/LucideIcon';
 import { log } from '../../../../../util/logger';
 import { confirmFirst } from '../../../../actions/confirm';
-import { BubbleMeta, MetaSpacer } from '../../bubble/BubbleMeta';
 import styles from './attachments.module.css';
-
-interface ClickToTrustSenderProps {
-  messageId: string;
-  /** Shows the time of the message. */
-  hasMeta: boolean;
-}
 
 /**
  * Shown in place of files that were not downloaded, because their sender is not trusted, or was not trusted
  * when they arrived. A click downloads them.
  */
-export function ClickToTrustSender({ messageId, hasMeta }: ClickToTrustSenderProps) {
+export function ClickToTrustSender({ messageId }: { messageId: string }) {
   const [first] = useMessageAttachments(messageId) ?? [];
   if (!first) return null;
   return (
@@ -39,12 +32,6 @@ export function ClickToTrustSender({ messageId, hasMeta }: ClickToTrustSenderPro
     >
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.IMAGE} iconSize="small" />
       {tr('attachmentsClickToDownload', { file_type: describeType(first) })}
-      {hasMeta && (
-        <>
-          <MetaSpacer mine={false} />
-          <BubbleMeta messageId={messageId} />
-        </>
-      )}
     </button>
   );
 }

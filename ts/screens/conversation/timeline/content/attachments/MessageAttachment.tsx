@@ -12,8 +12,6 @@ import { useIsDetailMessageView } from '../../../../common/contexts';
 import { AudioPlayerWithEncryptedFile } from '../../../media/AudioPlayerWithEncryptedFile';
 import { ImageGrid } from '../../../media/ImageGrid';
 import { BubbleChevron, hoverMenuCss } from '../../bubble/BubbleChevron';
-import { BubbleMeta } from '../../bubble/BubbleMeta';
-import { hasBubble } from '../Bubble';
 import { MessageHighlighter } from '../MessageHighlighter';
 import { useFlash } from '../use_flash';
 import styles from './attachments.module.css';
@@ -21,27 +19,24 @@ import { ClickToTrustSender } from './ClickToTrustSender';
 import { MessageGenericAttachment } from './MessageGenericAttachment';
 import { showLightboxFromAttachmentProps } from './open_lightbox';
 
-/** The files of a message, below its bubble. */
+/** The files of a message, below its bubble. Only the bubble shows the time and the status of the message. */
 export function MessageAttachment({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
-  const props = useMessagePropsByMessageId(messageId);
-  const message = props?.propsForMessage;
+  const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   const { attachments = [] } = message ?? {};
   const [first] = attachments;
   if (!message || !first) return null;
-  const isMine = message.direction === 'outgoing';
-  // Without a bubble, the file itself shows the time.
-  const hasMeta = !isDetailView && !hasBubble(props);
   if (!message.isTrustedForAttachmentDownload || attachments.some(isWaiting)) {
-    return <ClickToTrustSender messageId={messageId} hasMeta={hasMeta} />;
+    return <ClickToTrustSender messageId={messageId} />;
   }
+  const isMine = message.direction === 'outgoing';
   const save = (one: PropsForAttachment) =>
     one.path ? () => saveFileOfMessage(message, attachments.indexOf(one)) : undefined;
   if (attachments.length > 1 || isImageAttachment(first) || isVideoAttachment(first)) {
     if (isDetailView) return null;
     const show = (one: PropsForAttachment) => void showLightboxFromAttachmentProps(messageId, one);
     return (
-      <Media messageId={messageId} isMine={isMine} hasMeta={hasMeta} onMedia>
+      <Media messageId={messageId} isMine={isMine} onMedia>
         <ImageGrid
           attachments={attachments}
           onClickAttachment={show}
@@ -58,15 +53,10 @@ export function MessageAttachment({ messageId }: { messageId: string }) {
     );
   }
   const file = (
-    <MessageGenericAttachment
-      attachment={first}
-      isMine={isMine}
-      hasMeta={hasMeta}
-      onClick={save(first)}
-    />
+    <MessageGenericAttachment attachment={first} isMine={isMine} onClick={save(first)} />
   );
   return (
-    <Media messageId={messageId} isMine={isMine} hasMeta={hasMeta}>
+    <Media messageId={messageId} isMine={isMine}>
       {isAudio([first]) && first.url ? (
         <AudioPlayerWithEncryptedFile
           src={first.url}
@@ -89,12 +79,11 @@ function isWaiting({ path, pending, error }: PropsForAttachment): boolean {
 interface MediaProps {
   messageId: string;
   isMine: boolean;
-  hasMeta: boolean;
   onMedia?: boolean;
   children: ReactNode;
 }
 
-function Media({ messageId, isMine, hasMeta, onMedia, children }: MediaProps) {
+function Media({ messageId, isMine, onMedia, children }: MediaProps) {
   const highlight = useFlash(messageId);
   const isDetailView = useIsDetailMessageView();
   return (
@@ -106,7 +95,6 @@ function Media({ messageId, isMine, hasMeta, onMedia, children }: MediaProps) {
     >
       {!isDetailView && <BubbleChevron mine={isMine} onMedia={onMedia} />}
       {children}
-      {hasMeta && <BubbleMeta messageId={messageId} onMedia={onMedia} />}
     </MessageHighlighter>
   );
 }

@@ -3,7 +3,6 @@ import type { PropsForAttachment } from '../../../../../shared/attachment_record
 import { LUCIDE_ICONS_UNICODE } from '../../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../../ui/icons/LucideIcon';
 import { Spinner } from '../../../../../ui/loading/Spinner';
-import { MetaSpacer } from '../../bubble/BubbleMeta';
 import { getShortenedFilename } from '../Quote';
 import styles from './attachments.module.css';
 
@@ -12,8 +11,6 @@ interface MessageGenericAttachmentProps {
   isMine: boolean;
   /** Draws the file as a tile among pictures. */
   isTile?: boolean;
-  /** Leaves room for the time of the message. */
-  hasMeta?: boolean;
   onClick?: () => void;
 }
 
@@ -22,7 +19,6 @@ export function MessageGenericAttachment({
   attachment: { fileName, fileSize, pending, error },
   isMine,
   isTile = false,
-  hasMeta = false,
   onClick,
 }: MessageGenericAttachmentProps) {
   const Frame = onClick ? 'button' : 'div';
@@ -44,7 +40,6 @@ export function MessageGenericAttachment({
         </span>
         <span className={styles.fileSize}>
           {error ? tr('attachmentsExpired') : <bdi dir="ltr">{fileSize}</bdi>}
-          {hasMeta && <MetaSpacer mine={isMine} />}
         </span>
       </span>
     </Frame>
