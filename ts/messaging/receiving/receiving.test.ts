@@ -4,6 +4,7 @@ import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { fillDatabase } from '../../data/testing/fill_database';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
@@ -471,4 +472,15 @@ test('a changed timer that arrives late does not move its chat up in the list', 
   await page.poll();
   const convo = ConvoHub.use().getOrThrow(await page.makeId(22));
   expect(convo.getActiveAt()).toBe(sentAt + 4);
+});
+
+test('while the database is full, loses no message, whether its author is known or not', async () => {
+  const text = 'long '.repeat(500);
+  const stranger = await page.makeId(23);
+  const freePages = fillDatabase();
+  for (const author of [ALICE, 23]) await page.write(author, { body: text });
+  for (let polls = 0; polls < 12; polls++) await page.poll();
+  freePages();
+  await page.poll();
+  for (const id of [alice, stranger]) expect((await readTexts(id)).at(-1)).toBe(text);
 });

@@ -16,6 +16,7 @@ import {
   SwarmDecodedEnvelope,
   shouldProcessContentMessage,
 } from '../envelopes';
+import { canStore } from '../store_message/attempts';
 import { noteUnstored } from '../store_message/unstored';
 import { isUnknownTypeContent } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
@@ -32,23 +33,24 @@ import { handleMessageRequestResponse } from './request_response';
 import { handleUnsendMessage } from './unsend';
 
 /**
- * Decodes and handles a decrypted message. Never rejects: a message that cannot be handled is dropped.
- * Resolves to false if the message has to be fetched again.
+ * Decodes and handles a decrypted message. Never rejects: a message that cannot be handled is dropped, or
+ * marked as unstored if it has to be fetched again.
  */
 export async function innerHandleSwarmContentMessage({
   decodedEnvelope,
 }: {
   decodedEnvelope: BaseDecodedEnvelope;
-}): Promise<boolean> {
+}): Promise<void> {
   try {
     log.info('innerHandleSwarmContentMessage');
     const content = PellamService.Content.decode(decodedEnvelope.contentDecrypted);
-    if (await shouldDrop(decodedEnvelope, content)) return true;
+    if (await shouldDrop(decodedEnvelope, content)) return;
     if (
       decodedEnvelope instanceof SwarmDecodedEnvelope &&
       isUnknownTypeContent(content, decodedEnvelope.contentDecrypted)
     ) {
-      return await keepForLaterVersion(decodedEnvelope, content);
+      await keepForLaterVersion(decodedEnvelope, content);
+      return;
     }
     const sender = await ConvoHub.use().getOrCreateAndWait(decodedEnvelope.getAuthor(), 'private');
     const expireUpdate = checkForExpireUpdateInContentMessage(
@@ -59,21 +61,22 @@ export async function innerHandleSwarmContentMessage({
     await dispatch(decodedEnvelope, content, sender, expireUpdate);
   } catch (error) {
     log.warn('innerHandleSwarmContentMessage: dropping a message:', (error as Error)?.message);
-    noteUnstored(decodedEnvelope);
+    // Don't fetch an invalid message from a swarm again. Anybody could send us many of them, and so delay the
+    // others.
+    const isFromSwarm = decodedEnvelope instanceof SwarmDecodedEnvelope;
+    if (!isFromSwarm || !(await canStore())) noteUnstored(decodedEnvelope);
   }
-  return true;
 }
 
 async function keepForLaterVersion(
   envelope: SwarmDecodedEnvelope,
   content: PellamService.Content,
-): Promise<boolean> {
+): Promise<void> {
   try {
     await UnsupportedMessages.handleUnknownTypeMessage(envelope, content);
-    return true;
   } catch (error) {
     log.warn('UnsupportedMessages: failed to retain a message:', (error as Error)?.message);
-    return false;
+    noteUnstored(envelope);
   }
 }
 

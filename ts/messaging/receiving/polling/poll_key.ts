@@ -16,6 +16,7 @@ import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { takeMessagesSinceUnblocking } from '../content/blocked_messages';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { waitForReceiving } from '../receiving_work';
+import { findMissing } from '../store_message/attempts';
 import { detectExpiredGroup } from './expired_group';
 import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
@@ -94,8 +95,7 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
     ? await handleGroupItems(key, items, configCursors)
     : await handleOurItems(key, items, configCursors);
   if (!received) return;
-  const cursors = received.isComplete ? messageCursors : [];
-  void saveWhenStored(key, received.items, cursors, resetsAtStart);
+  void saveWhenStored(key, received, messageCursors, resetsAtStart);
 }
 
 async function askNodes(
@@ -189,18 +189,18 @@ async function handleGroupItems(
 }
 
 /**
- * Waits until the messages of a poll are stored, then saves their hashes and the cursors. If the application
- * crashes before that, the messages are fetched again.
+ * Waits until the messages of a poll are stored, then saves their hashes and the cursors. Messages that could
+ * not be stored are fetched again, and all of them if the application crashes before that.
  */
 async function saveWhenStored(
   key: string,
-  received: RetrievedMessage[],
+  { items, envelopes, isComplete }: Received,
   cursors: Cursor[],
   resetsAtStart: number,
 ): Promise<void> {
   const release = swarmProgress.holdHashes(
     key,
-    received.map(({ hash }) => hash),
+    items.map(({ hash }) => hash),
   );
   try {
     await waitForReceiving();
@@ -208,15 +208,18 @@ async function saveWhenStored(
     // stored.
     await waitForReceiving();
     if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
-    if (received.length > 0) {
+    const missing = (await findMissing(envelopes, key)).map(({ messageHash }) => messageHash);
+    const stored = items.filter(({ hash }) => !missing.includes(hash));
+    if (stored.length > 0) {
       await Data.saveSeenMessageHashes(
-        received.map(({ hash, expiration }) => ({
+        stored.map(({ hash, expiration }) => ({
           hash,
           expiresAt: expiration,
           conversationId: key,
         })),
       );
     }
+    if (!isComplete || missing.length > 0) return;
     await Promise.all(cursors.map(cursor => swarmProgress.updateLastHash(cursor)));
   } catch (error) {
     log.warn('SwarmPolling: failed saveSeenMessageHashes: ', (error as Error)?.message);

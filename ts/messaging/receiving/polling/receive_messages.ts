@@ -11,6 +11,7 @@ import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
 import { getEnvelopeId, type SwarmDecodedEnvelope } from '../envelopes';
 import { trackReceiving } from '../receiving_work';
+import { canStore } from '../store_message/attempts';
 import { isNewerFormatData } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
 import { logTrace } from './log_trace';
@@ -28,9 +29,11 @@ interface StoredItem {
 }
 
 export interface Received {
-  /** Messages that need not be fetched again. */
+  /** Messages that need not be fetched again once they are stored. */
   items: RetrievedMessage[];
-  /** False if some messages could not be decrypted yet and have to be fetched again. */
+  /** The same messages, decrypted. Those that only a newer version can read are missing. */
+  envelopes: SwarmDecodedEnvelope[];
+  /** False if some messages are not in `items`, because they could not be decrypted or retained yet. */
   isComplete: boolean;
 }
 
@@ -48,26 +51,32 @@ export async function receiveMessages(
     ({ rawData }) => isOurSwarm && isNewerFormatData(rawData),
   );
   const received = await handleNewerFormatMessages(newerFormat, swarmPublicKey);
+  const areRetained = received.length === newerFormat.length || (await canStore());
+  const envelopes: SwarmDecodedEnvelope[] = [];
   const portions = chunk(current, DECRYPTED_AT_ONCE);
   const followUps: Array<() => Promise<void>> = [];
   let next = decryptPortion(swarmPublicKey, portions[0]);
   for (const [index, portion] of portions.entries()) {
     const decrypted = await next;
-    if (!decrypted) return { items: received, isComplete: false };
+    if (!decrypted) return { items: received, envelopes, isComplete: false };
     // The worker already decrypts the next messages while these are handled.
     next = decryptPortion(swarmPublicKey, portions[index + 1]);
     for (const [position, message] of decrypted.entries()) {
       if (!message) continue;
       const { item, rawData } = portion[position];
+      const envelope = buildEnvelope(swarmPublicKey, item, rawData, message);
       const handle = async () => {
-        if (await receive(swarmPublicKey, item, rawData, message)) received.push(item);
+        const isEmpty = envelope.contentDecrypted.length === 0;
+        if (!isEmpty) await handleSwarmContentDecryptedWithTimeout(envelope);
+        received.push(item);
+        envelopes.push(envelope);
       };
       if (refersToOthers(message)) followUps.push(handle);
       else await handle();
     }
   }
   for (const handle of followUps) await handle();
-  return { items: received, isComplete: true };
+  return { items: received, envelopes, isComplete: areRetained };
 }
 
 /**
@@ -107,40 +116,36 @@ async function decryptPortion(
   }
 }
 
-/** Handles a decrypted message. Returns false if it has to be fetched again. */
-async function receive(
+function buildEnvelope(
   swarmPublicKey: string,
   { hash: messageHash, namespace, storedAt: storedAtMs, expiration }: RetrievedMessage,
   rawData: Uint8Array,
   decrypted: DecryptedMessage,
-): Promise<boolean> {
-  if (decrypted.contentPlaintextUnpadded.length === 0) return true;
-  const decodedEnvelope = buildSwarmDecodedEnvelope({
+): SwarmDecodedEnvelope {
+  return buildSwarmDecodedEnvelope({
     decrypted,
     messageHash,
     swarmOrigin: { swarmPublicKey, namespace, rawData, storedAtMs },
     messageExpirationFromRetrieve: expiration,
   });
-  return handleSwarmContentDecryptedWithTimeout(decodedEnvelope);
 }
 
 /**
- * Handles a decrypted message from a swarm. Resolves to false if the message has to be fetched again, and
- * never rejects. Stops waiting after a minute, so that a slow message does not hold up the others.
+ * Handles a decrypted message from a swarm. Never rejects. Stops waiting after a minute, so that a slow
+ * message does not hold up the others.
  */
 async function handleSwarmContentDecryptedWithTimeout(
   decodedEnvelope: SwarmDecodedEnvelope,
-): Promise<boolean> {
+): Promise<void> {
   const handling = innerHandleSwarmContentMessage({ decodedEnvelope });
   trackReceiving(handling);
   try {
-    return await raceAgainstTime(handling, DURATION.MINUTES, () => new Error('timer expired'));
+    await raceAgainstTime(handling, DURATION.MINUTES, () => new Error('timer expired'));
   } catch (error) {
     const id = getEnvelopeId(decodedEnvelope);
     log.error(
       `handleSwarmContentDecryptedWithTimeout ${(error as Error).message} for envelope ${id}`,
     );
-    return true;
   }
 }
 

@@ -10,7 +10,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { trackReceiving } from '../receiving_work';
 import type { Arrival } from './arrival';
 import { handleMessageJob } from './handle_message_job';
-import { noteUnstored } from './unstored';
+import { noteSettled, noteUnstored } from './unstored';
 
 const waiting = new WeakMap<ConversationModel, Arrival[]>();
 
@@ -31,10 +31,10 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
     // Wait a moment, so that other messages of the same poll are added to `arrivals`.
     await sleepFor(0);
     waiting.delete(convo);
-    if (wasRemoved(convo)) return;
-    await handleMessageJob(convo, arrivals);
+    if (!wasRemoved(convo)) await handleMessageJob(convo, arrivals);
     if (wasRemoved(convo)) {
       await Data.removeMessagesByIds(arrivals.map(({ model }) => model.id));
+      for (const { envelope } of arrivals) noteSettled(envelope);
       return;
     }
     updateLastMessage(convo);

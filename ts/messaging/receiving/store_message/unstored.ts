@@ -1,7 +1,4 @@
-/**
- * Marks received messages that are not stored yet, or could not be stored, so that polls of communities fetch
- * them again.
- */
+/** Marks received messages that are not stored yet, or could not be stored, so that polls fetch them again. */
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 const unstored = new WeakSet<BaseDecodedEnvelope>();

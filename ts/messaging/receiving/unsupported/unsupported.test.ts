@@ -64,7 +64,7 @@ test('shows a notice in place of a message that only a newer version can read', 
   const unknown = await receive({ $unknowns });
   const known = await receive({ $unknowns, dataMessage: { body: 'Hi' } });
   for (const decodedEnvelope of [unknown, unknown, known]) {
-    expect(await innerHandleSwarmContentMessage({ decodedEnvelope })).toBe(true);
+    await innerHandleSwarmContentMessage({ decodedEnvelope });
     await waitForReceiving();
   }
   expect((await readChat()).sort()).toEqual(['?', 'Hi']);

@@ -5,8 +5,8 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../../data/data';
+import { fillDatabase } from '../../../../data/testing/fill_database';
 import { makeTestAccount } from '../../../../data/testing/test_account';
-import { assertGlobalInstance } from '../../../../node/database/sql_instance';
 import type { StartRecord } from '../../../../shared/contract';
 import type { Deployment } from '../../../../shared/deployment';
 import { getStartRecord, setStartRecord } from '../../../../shared/start_record';
@@ -110,27 +110,6 @@ async function see(id = ID): Promise<Array<string | undefined>> {
     const emojis = Object.keys(message.getReacts() ?? {});
     return [message.get('body'), ...emojis].join(' ');
   });
-}
-
-/**
- * Fills the database, so that it can only change existing records. Returns a function that frees the space
- * again.
- */
-function fillDatabase(): () => void {
-  const database = assertGlobalInstance();
-  const pages = Number(database.pragma('page_count', { simple: true }));
-  database.exec('create table filler (bytes blob)');
-  database.pragma(`max_page_count = ${pages + 10}`);
-  for (const size of [10_000, 1000, 10]) {
-    const insert = database.prepare(`insert into filler values (zeroblob(${size}))`);
-    expect(() => {
-      for (;;) insert.run();
-    }).toThrow('full');
-  }
-  return () => {
-    database.pragma(`max_page_count = ${pages + 1000}`);
-    database.exec('drop table filler');
-  };
 }
 
 const getRoom = () => OpenGroupData.getV2OpenGroupRoom(ID);

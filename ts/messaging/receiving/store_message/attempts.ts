@@ -1,10 +1,8 @@
-/**
- * Decides which messages of community servers are fetched again, because they could not be opened or stored.
- */
-import { createOrUpdateItem, removeItemById } from '../../../../data/items';
-import { log } from '../../../../util/logger';
-import type { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
-import { isUnstored } from '../../../receiving/store_message/unstored';
+/** Decides which messages are fetched again, because they could not be opened or stored. */
+import { createOrUpdateItem, removeItemById } from '../../../data/items';
+import { log } from '../../../util/logger';
+import type { BaseDecodedEnvelope } from '../envelopes';
+import { isUnstored } from './unstored';
 
 /** Without this limit, a message that fails each time would be fetched for ever. */
 const MOST_ATTEMPTS = 10;
@@ -19,18 +17,20 @@ const TRIAL_ITEM = 'trialOfStoring';
 const attempts = new Map<string, number>();
 
 /**
- * Returns the server ids of the messages that could not be stored and have to be fetched again. Call this
- * once after each poll, because it counts the failed attempts. `place` identifies the room or inbox.
+ * Returns the messages that could not be stored and have to be fetched again. Call this once after each poll,
+ * because it counts the failed attempts. `place` identifies the room, inbox or swarm.
  */
-export async function findMissing(
-  envelopes: TolvanDecodedEnvelope[],
+export async function findMissing<Envelope extends BaseDecodedEnvelope>(
+  envelopes: Envelope[],
   place: string,
-): Promise<number[]> {
-  const unstored = envelopes.filter(isUnstored).map(({ serverId }) => serverId);
+): Promise<Envelope[]> {
+  const unstored = envelopes.filter(isUnstored);
   // If the disk is full or the database is locked, the messages are not the cause, so don't count this
   // attempt.
   if (unstored.length === 0 || !(await canStore())) return unstored;
-  return unstored.filter(id => countFailure(`${place} ${id}`));
+  return unstored.filter(({ serverId, messageHash }) =>
+    countFailure(`${place} ${serverId ?? messageHash}`),
+  );
 }
 
 /**
@@ -44,7 +44,8 @@ export function countFailure(message: string): boolean {
   return count < MOST_ATTEMPTS;
 }
 
-async function canStore(): Promise<boolean> {
+/** Returns false if the database is full or locked. */
+export async function canStore(): Promise<boolean> {
   try {
     await createOrUpdateItem({ id: TRIAL_ITEM, value: '.'.repeat(TRIAL_SIZE) });
     await removeItemById(TRIAL_ITEM);
