@@ -36,6 +36,7 @@ export interface CheckOptions {
 
 export function createUpdateCheck(parts: UpdateParts) {
   let isUpdating = false;
+  /** The version that the user has declined, or has installed without restarting the application. */
   let declinedVersion: string | undefined;
 
   function isDeclined({ force, triggeredByNewRelease }: CheckOptions): boolean {
@@ -68,7 +69,11 @@ export function createUpdateCheck(parts: UpdateParts) {
       await parts.showFailure();
       throw error;
     }
-    if (!(await parts.offerRestart())) return false;
+    if (!(await parts.offerRestart())) {
+      // The new version runs after the next start. Don't download and install it again until then.
+      declinedVersion = release.version;
+      return false;
+    }
     await parts.restart();
     return true;
   }

@@ -49,3 +49,22 @@ test('after the user has declined a version, offers updates only on request or w
   expect(await check({ force: true })).toBe(false);
   expect(offers).toEqual(['2.0.0', '2.0.0', 'v2.0.1']);
 });
+
+test('installs a version only once if the user restarts later', async () => {
+  const installed: string[] = [];
+  const check = createUpdateCheck({
+    canAutoUpdate: () => true,
+    getLatestVersion: () => RELEASE.version,
+    fetchRelease: async () => RELEASE,
+    offerDownload: async () => true,
+    downloadRelease: async ({ version }) => version,
+    installRelease: async file => void installed.push(file),
+    offerRestart: async () => false,
+    restart: () => Promise.reject(new Error('the user did not want it')),
+    showFailure: async () => {},
+  });
+  for (let times = 0; times < 2; times++) {
+    expect(await check({ triggeredByNewRelease: true })).toBe(false);
+  }
+  expect(installed).toEqual(['2.0.0']);
+});
