@@ -9,6 +9,7 @@ import { getMessageCount, getMessageCountByType } from './count_messages';
 import { continueErasing, removeAllMessagesInConversation } from './erase_conversation';
 import { getMessageById, getOutgoingNeitherSentNorFailed } from './find_messages';
 import { fetchConvoMemoryDetails } from './read_state';
+import { removeAll } from './remove_all';
 import { removeAllMessagesInConversationSentBefore, removeMessagesByIds } from './remove_messages';
 import { saveMessage, saveMessages, updateMessages } from './save_messages';
 import { searchMessages } from './search';
@@ -101,6 +102,25 @@ test('deletes a file that arrives while its message is being erased', async () =
     await expect.poll(() => readdirSync(path.join(folder, 'ab'))).toEqual([]);
   }
 });
+
+test.each([
+  ['with files', [{ path: FILE } as never]],
+  ['without files', []],
+])(
+  'keeps the messages of the next account if all data is deleted while a conversation %s is being erased',
+  async (_, attachments) => {
+    saveMessages(Array.from({ length: 3000 }, () => makeMessage({ attachments })));
+    removeAllMessagesInConversation(FRIEND);
+    removeAll();
+    saveOurKeys();
+    const message = makeMessage();
+    saveMessages([message, makeMessage({ conversationId: GROUP })]);
+    // Erase another conversation, too, to find out when the erasing has ended.
+    removeAllMessagesInConversation(GROUP);
+    await expect.poll(getMessageCount).toBe(1);
+    expect(getIds(getMessagesByConversation(FRIEND).messages)).toEqual([message.id]);
+  },
+);
 
 /** Counts rows with this word in the pages of the search index. */
 function countRowsWith(word: string): unknown {

@@ -71,6 +71,14 @@ export function exceptErased(row: string): string {
     WHERE found.rowid = ${row} AND mark.rowid > found.rowid)`;
 }
 
+/**
+ * Forgets which conversations are being erased. Call it after deleting all messages, because new ones get the
+ * same row numbers again.
+ */
+export function forgetErasedConversations(db: Database): void {
+  marksOfDatabase.delete(db);
+}
+
 export function listErasedConversations(db: Database): string[] {
   return [...findMarks(db).keys()];
 }
@@ -107,6 +115,8 @@ async function eraseSomeMore(): Promise<boolean> {
     // While waiting, the database may have been closed and opened again.
     if (!isInstanceInitialized()) return false;
     const current = assertGlobalInstance();
+    // The account's data may have been deleted. Then the row numbers belong to other messages.
+    if (!findMarks(current).has(mark[0])) return true;
     const late = current.transaction(() => {
       const all = listFiles(current, rowsWithFiles);
       removeRows(current, rowsWithFiles);

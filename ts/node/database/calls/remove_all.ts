@@ -13,6 +13,7 @@ import {
   SEEN_MESSAGE_TABLE,
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { forgetErasedConversations } from './erase_conversation';
 import { PASSWORD_HASH_ITEM } from './items';
 
 const TABLES_OF_THE_ACCOUNT = [
@@ -41,4 +42,5 @@ export function removeAll(): void {
     db.prepare(`DELETE FROM ${ITEMS_TABLE} WHERE id IS NOT ?`).run(PASSWORD_HASH_ITEM);
     rebuildFtsTableReferencingMessages(db);
   })();
+  forgetErasedConversations(db);
 }
