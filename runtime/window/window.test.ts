@@ -51,6 +51,16 @@ test('reports when a window loses or gets the focus', async () => {
   await expect.poll(() => window.isFocused).toBe(true);
 });
 
+test('hides a window that is in full screen', async () => {
+  const [window] = fixture.runtime.windows;
+  await window.setState('fullscreen');
+  await expect.poll(() => window.getState()).toBe('fullscreen');
+  await window.hide();
+  await expect.poll(() => window.getState()).toBe('minimized');
+  await window.show();
+  await expect.poll(() => window.getState()).toBe('normal');
+});
+
 test('after zooming, scripts and styles still measure the same sizes, and a reload keeps the zoom', async () => {
   const [window] = fixture.runtime.windows;
   const read = async () => {

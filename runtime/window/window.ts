@@ -132,9 +132,11 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     await this.target.session.send('Page.bringToFront');
   }
 
-  /** Minimises the window, since the browser cannot hide one. */
-  hide(): Promise<void> {
-    return this.setState('minimized');
+  /** Minimises the window, since the browser cannot hide one. Leaves the full screen first. */
+  async hide(): Promise<void> {
+    // The browser refuses to minimise a window that fills the screen.
+    if ((await this.getState()) === 'fullscreen') await this.setState('normal');
+    await this.setState('minimized');
   }
 
   setTitle(title: string): void {
