@@ -5,6 +5,7 @@ import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { openConversationToSpecificMessage } from '../../store/conversations/open_conversation';
 import { getSelectedConversationKey } from '../../store/conversations/selected';
 import { getState } from '../../store/page_store';
+import { log } from '../../util/logger';
 import { repeatUntilTrue } from '../../util/retry';
 import { findMessageElement } from './timeline/message_elements';
 
@@ -30,7 +31,7 @@ export async function scrollToNow(container: Container): Promise<boolean> {
   const conversationKey = getSelectedConversationKey(getState()!);
   const convo = conversationKey && ConvoHub.use().get(conversationKey);
   if (!convo) return true;
-  await markAllAsRead(convo);
+  await markAllAsRead(convo).catch(error => log.warn('marking a chat as read failed:', error));
   const newest = await StoredMessages.getLastMessageInConversation(conversationKey);
   if (!newest || !isOpen(conversationKey)) return true;
   if (findMessageElement(newest.id)) {

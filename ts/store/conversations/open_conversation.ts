@@ -3,6 +3,7 @@ import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
+import { log } from '../../util/logger';
 import { dispatch, getState } from '../page_store';
 import { sectionActions } from '../section/slice';
 import { getMessages, type MessageWindow } from './load_window';
@@ -22,7 +23,7 @@ export async function openConversationWithMessages(chosenKey: string): Promise<v
   const conversationKey = findChatId(chosenKey);
   const load = async () => {
     if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
-      await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
+      await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false).catch(logUnsaved);
     }
     await forgetMark(conversationKey);
     // Expired messages are rare, so load the messages without waiting until the expired ones are deleted. If
@@ -116,8 +117,12 @@ async function openUnlessReplaced(
 /** Removes the "unread" mark that the user has set manually. */
 async function forgetMark(conversationKey: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationKey);
-  if (convo?.isMarkedUnread()) await convo.markAsUnread(false);
+  if (convo?.isMarkedUnread()) await convo.markAsUnread(false).catch(logUnsaved);
 }
+
+/** A chat can be opened even if nothing can be saved, for example on a full disk. */
+const logUnsaved = (error: unknown) =>
+  log.warn('saving that a conversation was opened failed:', error);
 
 function nameParts({ messagesProps, quotedMessagesProps, ...ends }: MessageWindow) {
   return { initialMessages: messagesProps, initialQuotes: quotedMessagesProps, ...ends };

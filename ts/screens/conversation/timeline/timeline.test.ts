@@ -113,6 +113,24 @@ test('when a chat is opened, marks messages as read that are older than our last
   await expect.poll(() => page.evaluate(id => window.timeline.countUnread(id), efe)).toBe(0);
 });
 
+test('on a full disk, opens a chat that is marked as unread, and scrolls to its end', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    await window.timeline.fill(await window.inbox.addFriend('Ginika'), 100);
+  });
+  await inbox.openMenu(inbox.findChat('Ginika'));
+  await page.getByRole('menuitem', { name: 'Mark unread' }).click();
+  await inbox.findChat('Ginika').getByLabel('Marked unread').waitFor();
+  await page.evaluate(() => window.inbox.fillDisk());
+  await inbox.openChat('Ginika');
+  await page.locator('#messages-container').hover();
+  await page.mouse.wheel(0, -1000);
+  const button = page.getByTestId('scroll-to-bottom-button');
+  await button.click();
+  await button.waitFor({ state: 'detached' });
+  await page.evaluate(() => window.inbox.freeDisk());
+});
+
 test('after jumping to the oldest message, stays there, even if the window is taller than the messages loaded at once', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
