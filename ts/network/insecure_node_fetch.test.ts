@@ -1,10 +1,10 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AbortError } from '../util/retry';
 import { FetchDestination, type FetchOptions, insecureNodeFetch } from './insecure_node_fetch';
-import { isNetworkOnline, publishIsOnline } from './onions/network_status';
+import { isNetworkOnline, publishIsOnline, watchForOutage } from './onions/network_status';
 import { openHttp } from './page_http';
 import { retryWhileOnline } from './retry_while_online';
 import { connectHttp } from './testing/connect_http';
@@ -28,6 +28,8 @@ afterAll(async () => {
   server.close();
 });
 
+afterEach(() => vi.unstubAllGlobals());
+
 function* writeForever() {
   while (true) yield Buffer.alloc(1_000_000);
 }
@@ -46,6 +48,18 @@ test('counts this computer as online only after a service node has answered succ
   ] as const) {
     expect((await ask(status, destination)).status).toBe(status);
     expect(isNetworkOnline()).toBe(isOnline);
+  }
+});
+
+test('ignores the system reporting that there is no network while requests succeed', async () => {
+  vi.stubGlobal('navigator', { onLine: false });
+  await ask(200);
+  const deadHost = { url: 'http://127.0.0.1:1/', fetchOptions: {}, caller: 'test' };
+  for (const destination of [SERVICE_NODE, PUBLIC]) {
+    const isNetworkGone = watchForOutage();
+    const answer = insecureNodeFetch({ ...deadHost, destination });
+    await expect(answer).rejects.toMatchObject({ code: 'ECONNREFUSED' });
+    expect([isNetworkOnline(), isNetworkGone()]).toEqual([true, false]);
   }
 });
 

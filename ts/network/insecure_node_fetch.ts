@@ -114,7 +114,7 @@ function isReportedOffline(): boolean {
 function hasNoRoute(error: unknown): boolean {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown };
   return (
-    isReportedOffline() ||
+    isComputerOffline() ||
     message === ERROR_CODE_NO_CONNECT ||
     Object.values<unknown>(NodeFetchErrorCode).includes(code)
   );
@@ -125,7 +125,7 @@ function hasNoRoute(error: unknown): boolean {
  * only an IPv6 address, which we can't reach.
  */
 function canBeHostsFault(error: unknown, destination: FetchDestination): boolean {
-  if (isReportedOffline()) return false;
+  if (isComputerOffline()) return false;
   const { code } = (error ?? {}) as { code?: unknown };
   return destination === FetchDestination.PUBLIC || code === NodeFetchErrorCode.EHOSTUNREACH;
 }
