@@ -8,7 +8,7 @@ import type { Snode } from '../nodes/snode';
 import { askSwarm } from './ask_swarm';
 import { BatchRequests } from './batch_requests';
 import { NetworkTime } from './network_time';
-import type { ShortenOrExtend } from './signature/snode_signature';
+import type { ExpiryChange, ShortenOrExtend } from './signature/snode_signature';
 import { UpdateExpiryOnNodeUserSubRequest } from './sub_requests/expire';
 import { MAX_SUBREQUESTS_COUNT } from './sub_requests/snode_api_sub_request';
 import { getKeysOfSwarm, isSignedByNode } from './swarm_entries';
@@ -27,6 +27,8 @@ interface UpdatedExpiry {
 
 const EXPIRE_TIMEOUT = 10_000;
 const FEWEST_WITNESSES = 2;
+/** Stands for the expiry of a message that a node does not have. */
+const GONE = Number.NEGATIVE_INFINITY;
 
 const expireEntry = z.object({
   /** The hashes of the messages whose expiry was changed to `expiry`. */
@@ -100,41 +102,43 @@ async function updateExpiryOnNodesNoRetries(
   }
   if (results[0].code !== 200) throw new Error(`result is not 200 but ${results[0].code}`);
   const expiries = await Promise.all(
-    requests.map(({ change: { messagesHashes } }, index) =>
-      readExpiries(ourPubKey, targetNode, results[index].body.swarm, messagesHashes),
+    requests.map(({ change }, index) =>
+      readExpiries(ourPubKey, targetNode, results[index].body.swarm, change),
     ),
   );
   return expiries.flat();
 }
 
 /**
- * Reads the new expiry of each message. Treats a message as deleted only if several nodes have answered and
+ * Reads the new expiry of each message. If the nodes disagree, the latest time counts, so that a single node
+ * cannot make a message disappear early. Treats a message as deleted only if several nodes have answered and
  * none of them has it.
  */
 async function readExpiries(
   ourPubKey: string,
   targetNode: Snode,
   swarm: unknown,
-  messagesHashes: string[],
+  { messagesHashes, expiryMs, shortenOrExtend }: ExpiryChange,
 ): Promise<UpdatedExpiry[]> {
   const entries = await processExpireRequestResponse(ourPubKey, targetNode, swarm, messagesHashes);
   const now = NetworkTime.now();
   return messagesHashes.map(messageHash => {
-    const known = entries.find(
-      ({ updated, unchanged }) =>
-        updated.includes(messageHash) || Object.hasOwn(unchanged, messageHash),
-    );
-    if (!known) {
-      if (entries.length < FEWEST_WITNESSES) {
-        throw new Error('one node alone cannot say that a message is gone');
-      }
-      log.debug('the swarm no longer has this message, so it counts as expired now:', messageHash);
+    const latest = Math.max(...entries.map(entry => readExpiry(entry, messageHash)));
+    if (latest < expiryMs && entries.length < FEWEST_WITNESSES) {
+      throw new Error('one node alone cannot say that a message is gone or expires early');
     }
-    return {
-      messageHash,
-      updatedExpiryMs: known ? (known.unchanged[messageHash] ?? known.expiry) : now,
-    };
+    if (latest === GONE) {
+      log.debug('the swarm no longer has this message, so it counts as expired now:', messageHash);
+      return { messageHash, updatedExpiryMs: now };
+    }
+    const isTooLate = shortenOrExtend === 'shorten' && latest > expiryMs;
+    return { messageHash, updatedExpiryMs: isTooLate ? expiryMs : latest };
   });
+}
+
+function readExpiry({ updated, unchanged, expiry }: ExpireEntry, messageHash: string): number {
+  if (Object.hasOwn(unchanged, messageHash)) return unchanged[messageHash];
+  return updated.includes(messageHash) ? expiry : GONE;
 }
 
 /** Returns the new times of expiry that nodes of our swarm have signed. Throws if no node has signed any. */

@@ -78,9 +78,11 @@ async function askNode(
   if (!expiries) {
     throw new Error(`expiries are missing in the answer for ${JSON.stringify(messagesHashes)}`);
   }
+  // A message whose expiry has passed counts as missing, too.
+  const now = NetworkTime.now();
   return new Map(
     Object.entries(expiries).filter(
-      (pair): pair is [string, number] => Number.isFinite(pair[1]) && pair[1] !== 0,
+      (pair): pair is [string, number] => Number.isFinite(pair[1]) && Number(pair[1]) > now,
     ),
   );
 }

@@ -184,6 +184,30 @@ test('does not treat a message as deleted if only one node says so', async () =>
   expect(await expireMessagesOnSnode(inAnHour, { shortenOrExtend: 'shorten' })).toEqual([]);
 });
 
+test('does not let a message disappear early if only one node says so', async () => {
+  const { faults, swarmOf } = client.network;
+  const [messageHash] = hashes;
+  const [liar] = swarmOf(us);
+  const [expireTimerMs, readAt] = [DURATION.HOURS, Date.now()];
+  const expiry = readAt + expireTimerMs;
+  const signature = liar.sign(`${us}${expiry}${messageHash}${messageHash}1`);
+  const lie = { [liar.key]: { updated: [], unchanged: { [messageHash]: 1 }, expiry, signature } };
+  const expectKept = async () => {
+    const details = [{ messageHash, expireTimerMs, readAt }];
+    expect(await expireMessagesOnSnode(details, { shortenOrExtend: 'shorten' })).toEqual([
+      { messageHash, updatedExpiryMs: expiry },
+    ]);
+    const [{ fetchedExpiry }] = await getExpiriesFromSnode({ messagesHashes: [messageHash] });
+    expect(fetchedExpiry).toBe(expiry);
+  };
+  faults.add({ on: 'expire', change: ({ swarm }) => ({ swarm: { ...lie, ...swarm, ...lie } }) });
+  faults.add({ on: 'get_expiries', times: 1, change: () => ({ expiries: { [messageHash]: 1 } }) });
+  await expectKept();
+  faults.clear();
+  faults.add({ on: 'expire', times: 1, change: () => ({ swarm: lie }) });
+  await expectKept();
+});
+
 test('changes the expiry of many messages, and splits them into several network calls', async () => {
   const before = countRequests('expire');
   const details = Array.from({ length: 45 }, (_, index) => ({
