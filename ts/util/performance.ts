@@ -5,7 +5,17 @@ export function perfStart(prefix: string): void {
   timeline?.mark(`${prefix}-start`);
 }
 
+/**
+ * Records the time since `perfStart`. Keeps only the latest measure of each name, because the timeline itself
+ * never removes anything.
+ */
 export function perfEnd(prefix: string, measureName: string): void {
-  timeline?.mark(`${prefix}-end`);
-  timeline?.measure(measureName, `${prefix}-start`, `${prefix}-end`);
+  const [start, end] = [`${prefix}-start`, `${prefix}-end`];
+  // If two runs with the same prefix overlap, the end of the first has removed the mark.
+  if (!timeline?.getEntriesByName(start, 'mark').length) return;
+  timeline.mark(end);
+  timeline.clearMeasures(measureName);
+  timeline.measure(measureName, start, end);
+  timeline.clearMarks(start);
+  timeline.clearMarks(end);
 }

@@ -3,6 +3,7 @@ import { Errors } from './describe_error';
 import { HTTPError, OnionPathEmptyError } from './errors';
 import { abbreviateNumber, clampNumber } from './numbers';
 import { uniqFromListOfList } from './object_utils';
+import { perfEnd, perfStart } from './performance';
 import { reallyJsonStringify } from './really_json_stringify';
 import { RingBuffer } from './ring_buffer';
 import { toSearchableString } from './searchable_string';
@@ -76,4 +77,11 @@ test('reallyJsonStringify returns a text for every value, even if it cannot be c
     '[object Undefined]',
     '"a"',
   ]);
+});
+
+test('the performance timeline keeps only the latest measure of each name', () => {
+  for (const id of ['a', 'b', 'b']) perfStart(`save-${id}`);
+  for (const id of ['a', 'b', 'b']) perfEnd(`save-${id}`, 'save');
+  const names = performance.getEntries().map(({ name }) => name);
+  expect(names.filter(name => name.startsWith('save'))).toEqual(['save']);
 });

@@ -93,7 +93,9 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
     destination: FetchDestination.PUBLIC,
     caller: 'lineIdentity',
   });
-  const body = answer.status === 200 ? parseRecord(await answer.text()) : null;
+  // Read the text of every answer, because the main process keeps each one until it has been read.
+  const text = await answer.text();
+  const body = answer.status === 200 ? parseRecord(text) : null;
   // With status 200 and no record, the answer is the login page of a public Wi-Fi.
   if (answer.status === 429 || answer.status >= 500 || (answer.status === 200 && !body)) {
     throw new Error(`The account service could not look up a Zeltoline: ${answer.status}`);

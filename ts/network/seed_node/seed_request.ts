@@ -37,6 +37,8 @@ export async function getSnodesFromSeedUrl(seed: URL): Promise<ServiceNodeFromSe
     destination: FetchDestination.SEED_NODE,
     caller: 'getSnodesFromSeedUrl',
   });
+  // Read the text of every answer, because the main process keeps each one until it has been read.
+  const text = await answer.text();
   if (answer.status !== 200) {
     throw new Error(`getSnodesFromSeedUrl: status is not 200 ${answer.status} from ${seed}`);
   }
@@ -44,7 +46,7 @@ export async function getSnodesFromSeedUrl(seed: URL): Promise<ServiceNodeFromSe
     throw new Error(`getSnodesFromSeedUrl: response is not json Content-Type from ${seed}`);
   }
   try {
-    return readNodes(await answer.json(), seed);
+    return readNodes(JSON.parse(text), seed);
   } catch (error) {
     log.error('Invalid json response. error:', (error as Error).message);
     throw new Error(`getSnodesFromSeedUrl: cannot parse content as JSON from ${seed}`);

@@ -52,6 +52,7 @@ async function askDirectly({ targetNode, timeoutMs }: SnodeRpcCall, body: string
     destination: FetchDestination.SERVICE_NODE,
     caller: 'doRequestNoRetries',
   });
+  const text = await answer.text();
   if (!answer.ok) throw new HTTPError('Vorn_rpc error', answer);
-  return { status: answer.status, body: await answer.text() };
+  return { status: answer.status, body: text };
 }

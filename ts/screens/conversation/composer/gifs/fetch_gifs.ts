@@ -95,8 +95,8 @@ export async function fetchGifBuffer(url: string, contentType: string): Promise<
           destination: FetchDestination.PUBLIC,
           caller: 'fetchGifBuffer',
         });
-        const bytes = answer.ok && (await answer.bytes());
-        if (!bytes || bytes.length === 0) throw new Error(`status ${answer.status}`);
+        const bytes = await answer.bytes();
+        if (!answer.ok || bytes.length === 0) throw new Error(`status ${answer.status}`);
         return bytes;
       },
       {
