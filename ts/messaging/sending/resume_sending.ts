@@ -41,10 +41,7 @@ const waiting = new Map<string, ClockReading | undefined>();
 const failed = new Map<string, ClockReading>();
 let interrupted: string[] = [];
 
-listen('messageWaits', id => {
-  void sendWhenOnline([id], NetworkTime.readClock());
-  setTimeout(() => giveUp(id), LONGEST_WAIT);
-});
+listen('messageWaits', id => void sendWhenOnline([id], NetworkTime.readClock()));
 
 listen('sentWithReactions', id => {
   sendStoredReactions(id).catch(error => log.warn('sending stored reactions failed:', error));
@@ -101,7 +98,10 @@ function isNoticeOfGroup(message: MessageModel): boolean {
 
 async function sendWhenOnline(ids: string[], clock?: ClockReading): Promise<void> {
   const isFirst = waiting.size === 0;
-  for (const id of ids) waiting.set(id, clock);
+  for (const id of ids) {
+    waiting.set(id, clock);
+    setTimeout(() => giveUp(id), LONGEST_WAIT);
+  }
   if (!isFirst || ids.length === 0) return;
   await waitForNetwork();
   await sendWaiting();

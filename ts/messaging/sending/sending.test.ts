@@ -171,11 +171,7 @@ test('corrects the times of messages that were written offline with a wrong cloc
   publishIsOnline(false);
   const convo = await open(friend);
   // The first message waits for an hour and fails.
-  const { setTimeout } = globalThis;
-  const timer = vi
-    .spyOn(globalThis, 'setTimeout')
-    .mockImplementation(((task: () => void, pause: number) =>
-      setTimeout(task, pause === DURATION.HOURS ? 0 : pause)) as never);
+  const timer = shortenHours();
   await sendMessage(convo, { body: 'failed' });
   await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
   const failed = await findNewest(friend);
@@ -256,6 +252,26 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
   expect(decode(0).dataMessage?.body).toBe('lost');
   expect((await StoredMessages.getMessageById(old.id))?.hasErrors()).toBe(true);
 });
+
+test('after a restart without a network, interrupted messages fail after an hour', async () => {
+  const { id } = await save({ body: 'still offline' });
+  publishIsOnline(false);
+  const others = (await StoredMessages.getOutgoingNeitherSentNorFailed(0)).map(other => other.id);
+  await findInterruptedMessages(new Set(others.filter(other => other !== id)));
+  const timer = shortenHours();
+  void sendInterruptedMessages();
+  await expect.poll(async () => (await StoredMessages.getMessageById(id))?.hasErrors()).toBe(true);
+  timer.mockRestore();
+});
+
+/** Makes timers of an hour end at once. */
+function shortenHours() {
+  const { setTimeout } = globalThis;
+  return vi
+    .spyOn(globalThis, 'setTimeout')
+    .mockImplementation(((task: () => void, pause: number) =>
+      setTimeout(task, pause === DURATION.HOURS ? 0 : pause)) as never);
+}
 
 async function save(fields: Partial<MessageAttributes>): Promise<MessageModel> {
   const message = new MessageModel({
