@@ -1,3 +1,4 @@
+import groupBy from 'lodash/groupBy.js';
 import uniqBy from 'lodash/uniqBy.js';
 import { log } from '../../../util/logger';
 import type { ConversationModel } from '../../conversations/conversation';
@@ -39,6 +40,7 @@ async function findKnown(
   arrivals: Arrival[],
 ): Promise<Map<string, Set<string>>> {
   const known = new Map<string, Set<string>>();
+  const byPlace = groupBy(arrivals, ({ model }) => getPlace(model));
   try {
     const stored = await StoredMessages.getMessagesBySenderAndSentAt(
       arrivals.map(({ model }) => ({
@@ -51,7 +53,7 @@ async function findKnown(
       const place = getPlace(message);
       const contents = known.get(place) ?? new Set();
       known.set(place, contents);
-      for (const arrival of arrivals.filter(({ model }) => getPlace(model) === place)) {
+      for (const arrival of byPlace[place] ?? []) {
         const content = describeContent(arrival.message);
         if (message.isMarkedAsDeleted()) {
           if (await mayBeCopyOfDeleted(message.id, content)) contents.add(content);

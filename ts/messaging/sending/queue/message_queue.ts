@@ -29,7 +29,7 @@ import { pendingMessages } from './pending_message_cache';
 import {
   checkIsNotBlocked,
   checkIsStillWanted,
-  isSameReaction,
+  describeReaction,
   isSentUntilItArrives,
   wasDeleted,
 } from './sending_rules';
@@ -183,11 +183,22 @@ export class MessageQueueCl {
   private async process(message: RawMessage): Promise<void> {
     if (this.withdrawn.has(message.dbMessageIdentifier)) return;
     await this.pending.add(message);
-    // Remove older changes of the same reaction. If one of them were retried, it could arrive after this one.
-    for (const older of this.pending.getForDevice(message.device)) {
-      if (older !== message && isSameReaction(older, message)) await this.pending.remove(older);
-    }
+    await this.removeOlderChanges(message);
     this.processPending(message.device);
+  }
+
+  /**
+   * If the message changes a reaction, removes older changes of the same reaction. If one of them were retried,
+   * it could arrive after this one.
+   */
+  private async removeOlderChanges(message: RawMessage): Promise<void> {
+    const reaction = describeReaction(message);
+    if (!reaction) return;
+    for (const older of this.pending.getForDevice(message.device)) {
+      if (older !== message && describeReaction(older) === reaction) {
+        await this.pending.remove(older);
+      }
+    }
   }
 
   /** Queues all pending messages to this receiver. Those that are already queued keep their place. */

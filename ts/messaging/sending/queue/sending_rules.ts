@@ -70,13 +70,13 @@ export async function wasDeleted({
   return !stored || stored.isMarkedAsDeleted();
 }
 
-/** Returns true if both messages add or remove the same reaction. Then only the newer one counts. */
-export function isSameReaction(one: RawMessage, other: RawMessage): boolean {
-  const [first, second] = [one, other].map(({ plainTextBuffer }) => {
-    const { reaction } = PellamService.Content.decode(plainTextBuffer).dataMessage ?? {};
-    return reaction && [reaction.id, reaction.author, reaction.emoji].join();
-  });
-  return Boolean(first) && first === second;
+/**
+ * Returns a text that is the same for all messages that add or remove the same reaction. Only the newest of
+ * them counts. Returns undefined for other messages.
+ */
+export function describeReaction({ plainTextBuffer }: RawMessage): string | undefined {
+  const { reaction } = PellamService.Content.decode(plainTextBuffer).dataMessage ?? {};
+  return reaction ? [reaction.id, reaction.author, reaction.emoji].join() : undefined;
 }
 
 /**
