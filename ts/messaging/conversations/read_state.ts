@@ -1,5 +1,6 @@
 /** Marks messages as read, here and on our other devices, and sends read receipts. */
 
+import chunk from 'lodash/chunk.js';
 import debounce from 'lodash/debounce.js';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
@@ -22,6 +23,12 @@ import { ReadReceiptMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
+
+/**
+ * How many messages are saved in one step. A community may have thousands of unread messages, and the main
+ * process can do nothing else while it saves them.
+ */
+const AT_ONCE = 100;
 
 /**
  * For each conversation, the date up to which messages will be marked as read. Later calls with an older date
@@ -98,7 +105,7 @@ async function markConversationReadBouncy(
   Notifications.clearRead(convo.id, ids, newestUnreadDate);
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
-  await commitStoredMessages(messages);
+  for (const some of chunk(messages, AT_ONCE)) await commitStoredMessages(some);
   // If the messages were read on another device, that device has already removed the "unread" mark.
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
