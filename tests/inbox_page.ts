@@ -47,15 +47,21 @@ const inbox = {
   tellOfCall: (change: CallChange) => tell('callChanged', change),
   /** Until `freeDisk` is called, messages, conversations and settings can't be saved, as on a full disk. */
   fillDisk(): void {
-    const { saveMessages, saveConversation, createOrUpdateItem } = channels;
+    const { saveMessages, updateMessages, saveConversation, createOrUpdateItem } = channels;
     const refuse = () => Promise.reject(new Error('the disk is full'));
     Object.assign(channels, {
       saveMessages: refuse,
+      updateMessages: refuse,
       saveConversation: refuse,
       createOrUpdateItem: refuse,
     });
     inbox.freeDisk = () =>
-      void Object.assign(channels, { saveMessages, saveConversation, createOrUpdateItem });
+      void Object.assign(channels, {
+        saveMessages,
+        updateMessages,
+        saveConversation,
+        createOrUpdateItem,
+      });
   },
   freeDisk(): void {},
   /** From now on, messages and conversations are saved a second late, as on a busy disk. */

@@ -5,7 +5,7 @@ import type {} from './testing/media_page';
 
 const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/media_page.ts') });
 
-test("downloads a stranger's files on a click, and asks for confirmation only before the first download", async () => {
+test("downloads a stranger's files on a click, asks for confirmation only before the first download, and shows an error if a download can't be saved", async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Ada');
@@ -35,6 +35,10 @@ test("downloads a stranger's files on a click, and asks for confirmation only be
   await page.getByRole('button', { name: 'Yes' }).click();
   await list.getByText('first.pdf').waitFor();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.evaluate(() => window.inbox.fillDisk());
+  await pills.click();
+  await page.getByText('Something went wrong').waitFor();
+  await page.evaluate(() => window.inbox.freeDisk());
   await pills.click();
   await list.getByText('second.pdf').waitFor();
   expect(await page.getByRole('dialog').count()).toBe(0);

@@ -14,6 +14,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../../ui/icons/LucideIcon';
 import { log } from '../../../../../util/logger';
 import { confirmFirst } from '../../../../actions/confirm';
+import { runAction } from '../../../../actions/run_action';
 import styles from './attachments.module.css';
 
 /**
@@ -28,7 +29,7 @@ export function ClickToTrustSender({ messageId }: { messageId: string }) {
       ref={keepFocusInMessage}
       type="button"
       className={styles.pill}
-      onClick={() => void fetchFiles(messageId)}
+      onClick={() => void runAction(() => fetchFiles(messageId))}
     >
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.IMAGE} iconSize="small" />
       {tr('attachmentsClickToDownload', { file_type: describeType(first) })}
