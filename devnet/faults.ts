@@ -11,6 +11,8 @@ export interface Effects {
   /** Never answers the request. */
   hang: true;
   delayMs: number;
+  /** Sends answers to clients at this speed, as over a slow connection. */
+  bytesPerMs: number;
   /**
    * Answers with this HTTP status and the fault's `body`. If `on` is a storage method, only that request of a
    * batch fails. Without a `body`, the answer then lists the nodes of the right swarm, which clients expect

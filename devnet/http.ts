@@ -1,12 +1,17 @@
 /** Functions that all HTTP servers of the network share. */
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
+import { setTimeout } from 'node:timers/promises';
 
 export interface Answer {
   status: number;
   body: string | Uint8Array;
   headers?: Record<string, string>;
+  /** The speed at which the body is sent. By default, it is sent at once. */
+  bytesPerMs?: number;
 }
+
+const PART_SIZE = 10_000;
 
 /** Throw this error to answer with status 400 and the error's message. */
 export class BadRequest extends Error {}
@@ -21,10 +26,11 @@ export function answerRequests(
 ) {
   return async (request: IncomingMessage, response: ServerResponse) => {
     try {
-      const { status, headers, body } = await handle(request, await buffer(request)).catch(
-        answerBadRequest,
-      );
-      response.writeHead(status, headers).end(body);
+      const answer = await handle(request, await buffer(request)).catch(answerBadRequest);
+      const { status, headers, body, bytesPerMs } = answer;
+      response.writeHead(status, headers);
+      if (bytesPerMs) await sendSlowly(response, body, bytesPerMs);
+      else response.end(body);
     } catch (error) {
       if (error instanceof Refused || !request.complete) {
         response.destroy();
@@ -34,6 +40,14 @@ export function answerRequests(
       }
     }
   };
+}
+
+async function sendSlowly(response: ServerResponse, body: Answer['body'], bytesPerMs: number) {
+  for (let start = 0; start < body.length && !response.destroyed; start += PART_SIZE) {
+    response.write(body.slice(start, start + PART_SIZE));
+    await setTimeout(PART_SIZE / bytesPerMs);
+  }
+  response.end();
 }
 
 export function answerBadRequest(error: unknown): Answer {

@@ -87,8 +87,10 @@ export class ServiceNode implements NetworkNode {
 
   private async answer({ method, url }: IncomingMessage, body: Buffer): Promise<Answer> {
     switch (`${method} ${url}`) {
-      case 'POST /onion_req/v2':
-        return this.receive(body);
+      case 'POST /onion_req/v2': {
+        const slow = this.context.faults.take('bytesPerMs', this.key, ['relay']);
+        return { ...(await this.receive(body)), bytesPerMs: slow?.bytesPerMs };
+      }
       case 'POST /storage_rpc/v1':
         return this.answerStorageCall(body.toString(), true);
       default:

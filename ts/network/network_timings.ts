@@ -4,6 +4,8 @@ export const networkTimings = {
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
+  /** For the new messages of a swarm. */
+  retrieveTimeout: 10_000,
   /** For several requests that a node runs together, such as an upload of changed configuration. */
   batchTimeout: 6000,
   /** Requests wait at most this long for new onion paths, counted from when their construction began. */

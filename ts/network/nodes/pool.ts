@@ -39,7 +39,10 @@ export async function getRandomSnodePool(): Promise<Snode[]> {
   return pool;
 }
 
-/** Loads a new pool from the seed nodes. Never rejects. Keeps the old pool if no seed node answers. */
+/**
+ * Loads a new pool from the seed nodes. If none answers, uses the list that was shipped with the application,
+ * or keeps the old pool if there is no such list. Never rejects.
+ */
 export async function fetchFromSeedWithRetriesAndWriteToDb(): Promise<void> {
   const seeds = getSeedNodeList();
   if (seeds.length === 0) {

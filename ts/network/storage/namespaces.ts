@@ -52,6 +52,7 @@ export const SnodeNamespace = {
   isUserConfigNamespace,
   isGroupConfigNamespace,
   isGroupNamespace,
+  holdsMessages,
   maxSizeMap,
   toRole,
   toRoles: (namespaces: readonly SnodeNamespaces[]) => namespaces.map(toRole),
@@ -69,13 +70,16 @@ function isGroupNamespace(namespace: SnodeNamespaces): namespace is GroupNamespa
   return isGroupConfigNamespace(namespace) || findKind(namespace, 'isGroupNamespace') === 'group';
 }
 
+/** Returns true for the namespaces of chat messages. */
+function holdsMessages(namespace: SnodeNamespaces): boolean {
+  return namespace === SnodeNamespaces.Default || namespace === SnodeNamespaces.ClosedGroupMessages;
+}
+
 /**
  * Returns how much of one answer each namespace may fill, as a negative number: −3 means a third. All
  * configuration namespaces together get the share of one message namespace, since messages need more room.
  */
 function maxSizeMap(namespaces: readonly SnodeNamespaces[]) {
-  const holdsMessages = (namespace: SnodeNamespaces) =>
-    namespace === SnodeNamespaces.Default || namespace === SnodeNamespaces.ClosedGroupMessages;
   const messages = namespaces.filter(holdsMessages);
   const others = namespaces.filter(namespace => !holdsMessages(namespace));
   const parts = messages.length + (others.length > 0 ? 1 : 0);

@@ -2,6 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
+import { networkTimings } from '../network_timings';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 import { publishIsOnline } from '../onions/network_status';
@@ -26,34 +27,32 @@ beforeAll(async () => {
   us = client.accountId as PubkeyType;
 });
 beforeEach(async () => {
-  hashes = await store([1, 2, 3]);
+  hashes = await store([1, 2, 3].map(number => Uint8Array.of(number)));
 });
 afterEach(async () => {
   client.network.faults.clear();
+  networkTimings.retrieveTimeout = 10_000;
   await SwarmDeletion.forceNetworkDeletion();
 });
 
-/** Stores one message for each number and returns their hashes. */
-async function store(numbers: number[]): Promise<string[]> {
-  const common = { ttlMs: TTL, getNow: NetworkTime.now };
+const common = { ttlMs: TTL, getNow: NetworkTime.now };
+
+/** Stores these messages and the configuration, and returns their hashes. */
+async function store(messages: Uint8Array[], config = Uint8Array.of(1)): Promise<string[]> {
   const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
     unsignedSubRequests: [
-      ...numbers.map(
-        number =>
+      ...messages.map(
+        (encryptedData, createdAtNetworkTimestamp) =>
           new StoreUserMessageSubRequest({
             ...common,
             destination: us,
-            encryptedData: Uint8Array.of(number),
+            encryptedData,
             plainTextBuffer: null,
             dbMessageIdentifier: null,
-            createdAtNetworkTimestamp: number,
+            createdAtNetworkTimestamp,
           }),
       ),
-      new StoreUserConfigSubRequest({
-        ...common,
-        namespace: 2,
-        encryptedData: Uint8Array.from(numbers),
-      }),
+      new StoreUserConfigSubRequest({ ...common, namespace: 2, encryptedData: config }),
     ],
     targetNode: await SnodePool.getNodeFromSwarmOrThrow(us),
     associatedWith: us,
@@ -101,6 +100,19 @@ test('retrieves the new messages of each namespace', async () => {
   expect(await retrieve(second)).toEqual([[third], [config]]);
   client.network.faults.add({ on: 'retrieve', status: 400, times: 1 });
   await expect(retrieve(null)).rejects.toThrow('retrieve result is not 200');
+});
+
+test('retrieves many messages over a slow connection', async () => {
+  const stored = await store(Array.from({ length: 8 }, (_, i) => new Uint8Array(50_000).fill(i)));
+  // An answer with all of them would take two seconds.
+  client.network.faults.add({ bytesPerMs: 350 });
+  networkTimings.retrieveTimeout = 1000;
+  const received = hashes.slice(0, 3);
+  for (let polls = 0; polls < 50 && received.length < 11; polls++) {
+    const [messages] = await retrieve(received.at(-1)!).catch(() => []);
+    received.push(...(messages ?? []));
+  }
+  expect(received.slice(3)).toEqual(stored.slice(0, 8));
 });
 
 test('while polling, extends the expiry of our configuration on the network, at most once an hour', async () => {

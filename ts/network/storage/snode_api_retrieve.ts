@@ -5,7 +5,9 @@ import { SnodeResponseError } from '../../util/errors';
 import { excerpt, log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { networkTimings } from '../network_timings';
 import type { Snode } from '../nodes/snode';
+import { limitToConnection, measureConnection } from './answer_length';
 import { BatchRequests, type SubRequestResult } from './batch_requests';
 import { ConfigTtlExtensionThrottle } from './config_ttl_extension_throttle';
 import { SnodeNamespace, SnodeNamespaces } from './namespaces';
@@ -38,8 +40,6 @@ export interface RetrieveResult {
   messages: { messages?: RetrievedItem[]; more?: boolean; t?: number };
 }
 
-const RETRIEVE_TIMEOUT = 10_000;
-
 export const SnodeAPIRetrieve = { retrieveNextMessagesNoRetries, buildRetrieveRequest };
 
 /** Retrieves new messages. Also extends the expiry of the configuration messages in `configHashesToBump`. */
@@ -52,19 +52,22 @@ async function retrieveNextMessagesNoRetries(
   allow401s: boolean,
 ): Promise<RetrieveResult[]> {
   const isBumpDue = configHashesToBump?.length && ConfigTtlExtensionThrottle.isDue(associatedWith);
-  const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
-    unsignedSubRequests: await buildRetrieveRequest(
-      namespacesAndLastHashes,
-      associatedWith,
-      ourPubkey,
-      isBumpDue ? configHashesToBump : null,
-    ),
-    targetNode,
+  const unsignedSubRequests = await buildRetrieveRequest(
+    namespacesAndLastHashes,
     associatedWith,
-    allow401s,
-    method: 'batch',
-    timeoutMs: RETRIEVE_TIMEOUT,
-  });
+    ourPubkey,
+    isBumpDue ? configHashesToBump : null,
+  );
+  const results = await measureConnection(() =>
+    BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+      unsignedSubRequests,
+      targetNode,
+      associatedWith,
+      allow401s,
+      method: 'batch',
+      timeoutMs: networkTimings.retrieveTimeout,
+    }),
+  );
   checkResults(results, namespacesAndLastHashes.length, targetNode);
   const bump = isBumpDue ? results.at(namespacesAndLastHashes.length) : undefined;
   if (bump?.code === 200) {
@@ -96,7 +99,10 @@ async function buildRetrieveRequest(
   );
   const retrieves = await Promise.all(
     namespacesAndLastHashes.map(({ namespace, lastHash }) => {
-      const position = { last_hash: lastHash || '', max_size: shares.get(namespace) ?? -1 };
+      const share = shares.get(namespace) ?? -1;
+      // Never shorten the answers with configuration: they are short, and we need all of it at once.
+      const max_size = SnodeNamespace.holdsMessages(namespace) ? limitToConnection(share) : share;
+      const position = { last_hash: lastHash || '', max_size };
       return PubKey.is03Pubkey(pubkey)
         ? retrieveRequestForGroup({ namespace, groupPk: pubkey, ...position })
         : retrieveRequestForUs({ namespace, ...position });

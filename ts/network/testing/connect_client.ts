@@ -20,6 +20,7 @@ const shortTimings: typeof networkTimings = {
   seedTimeout: 1000,
   guardTestTimeout: 1000,
   nodeRequestTimeout: 2000,
+  retrieveTimeout: 10_000,
   batchTimeout: 2000,
   pathBuildPatience: 20_000,
   offlinePatience: 1000,

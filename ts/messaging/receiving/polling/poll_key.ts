@@ -3,7 +3,7 @@ import partition from 'lodash/partition.js';
 import sampleSize from 'lodash/sampleSize.js';
 import { Data } from '../../../data/data';
 import { SnodePool } from '../../../network/nodes/snode_pool';
-import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { ConversationTypeEnum } from '../../../shared/conversation_records';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
@@ -23,7 +23,6 @@ import { type NodeAnswer, pollNodeForKey } from './poll_node';
 import { type Received, receiveMessages } from './receive_messages';
 import {
   filterMessagesPerTypeOfConvo,
-  isForMessages,
   mergeMultipleRetrieveResults,
   type RetrievedMessage,
 } from './retrieved_items';
@@ -89,7 +88,7 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   );
   const [messageCursors, configCursors] = partition(
     answers.flatMap(({ cursors }) => cursors),
-    ({ namespace }) => isForMessages(namespace),
+    ({ namespace }) => SnodeNamespace.holdsMessages(namespace),
   );
   const received = PubKey.is03Pubkey(key)
     ? await handleGroupItems(key, items, configCursors)

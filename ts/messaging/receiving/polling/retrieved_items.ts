@@ -60,14 +60,9 @@ export function filterMessagesPerTypeOfConvo(items: RetrievedMessage[]) {
         SnodeNamespace.isUserConfigNamespace(namespace) ||
         SnodeNamespace.isGroupConfigNamespace(namespace),
     ),
-    otherMessages: keep(isForMessages),
+    otherMessages: keep(SnodeNamespace.holdsMessages),
     revokedMessages: keep(
       namespace => namespace === SnodeNamespaces.ClosedGroupRevokedRetrievableMessages,
     ),
   };
-}
-
-/** Returns true for namespaces with messages, false for those with configuration. */
-export function isForMessages(namespace: SnodeNamespaces): boolean {
-  return namespace === SnodeNamespaces.Default || namespace === SnodeNamespaces.ClosedGroupMessages;
 }

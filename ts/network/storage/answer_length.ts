@@ -1,0 +1,29 @@
+/**
+ * Limits how many messages a node returns at once. On a slow connection, a long answer would take longer than
+ * the time-out, so that a backlog could never be retrieved. After each time-out, shorter answers are requested.
+ */
+import { networkTimings } from '../network_timings';
+
+const SMALLEST_PART = 1 / 64;
+
+/** Which part of the longest possible answer we request. */
+let part = 1;
+
+/** Returns `maxSize`, a share as in `SnodeNamespace.maxSizeMap`, reduced to what can arrive in time. */
+export function limitToConnection(maxSize: number): number {
+  return maxSize / part;
+}
+
+/** Runs a request for messages, and adjusts the length of later answers to how long it takes. */
+export async function measureConnection<Answer>(request: () => Promise<Answer>): Promise<Answer> {
+  const start = performance.now();
+  const getShareOfTimeout = () => (performance.now() - start) / networkTimings.retrieveTimeout;
+  try {
+    const answer = await request();
+    if (getShareOfTimeout() < 1 / 8) part = Math.min(part * 2, 1);
+    return answer;
+  } catch (error) {
+    if (getShareOfTimeout() > 0.9) part = Math.max(part / 4, SMALLEST_PART);
+    throw error;
+  }
+}
