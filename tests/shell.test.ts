@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdir, readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
+import { mkdir, readdir, readFile, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
@@ -118,6 +118,29 @@ test('closing the window only hides it in the tray, and starting the application
   await eventually(readState).toBe('minimized');
   await application.end();
   await tray.stop();
+});
+
+test('keeps running if the user minimises the window while it opens', async () => {
+  await application.end();
+  const geometry = JSON.stringify({ window: { maximized: true } });
+  await writeFile(path.join(application.userDataPath, 'ephemeral.json'), geometry);
+  const logFile = path.join(application.userDataPath, 'logs/main.log');
+  const { size } = await stat(logFile);
+  application = await startApplication({ home: application.home });
+  const browser = await (await application.attachAfterRestart()).newBrowserCDPSession();
+  const minimize = async () => {
+    const { targetInfos } = await browser.send('Target.getTargets');
+    const { targetId } = targetInfos.find(({ type }) => type === 'page')!;
+    const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
+    const bounds = { windowState: 'minimized' } as const;
+    await browser.send('Browser.setWindowBounds', { windowId, bounds });
+  };
+  const isOpen = async () => {
+    await minimize();
+    const log = await readFile(logFile, 'utf8');
+    return log.slice(size).includes('camera and microphone are');
+  };
+  await expect.poll(isOpen, { timeout: 20_000, interval: 5 }).toBe(true);
 });
 
 test('offers to clear the device after wrong passwords, and asks for confirmation only once', async () => {

@@ -93,8 +93,20 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   reportZoom(window);
   await setUpSpellChecker(window);
   window.setMenuBarAutoHide(hidesMenuBar);
-  if (readGeometry().maximized === true) await window.setState('maximized');
+  if (readGeometry().maximized === true) await maximize(window);
   openDeveloperTools(window);
+}
+
+/**
+ * Maximises the window. If the user has minimised it while it was opening, this fails, and the window stays
+ * minimised.
+ */
+async function maximize(window: AppWindow): Promise<void> {
+  try {
+    await window.setState('maximized');
+  } catch (error) {
+    log.info(`the window was not maximised: ${Errors.toString(error)}`);
+  }
 }
 
 /** Reloads a crashed page. If it crashes repeatedly, waits before reloading it. */
