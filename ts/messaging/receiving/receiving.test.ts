@@ -1,4 +1,5 @@
 import sortBy from 'lodash/sortBy.js';
+import Long from 'long';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
@@ -102,6 +103,14 @@ test('marks messages as fetched only after storing them, so that none is lost if
   await page.poll();
   expect(await readCursors()).not.toEqual(before);
   expect(await readTexts(alice)).toEqual(['Hello', 'Are you there?']);
+});
+
+test('a message that can never be stored does not stop later messages from being fetched', async () => {
+  const before = await readCursors();
+  const reaction = { id: Long.MAX_VALUE as never, author: alice, emoji: '👍', action: 0 };
+  await page.send(ALICE, [{ dataMessage: { reaction } }]);
+  await page.poll();
+  await expect.poll(readCursors).not.toEqual(before);
 });
 
 test('receives a message from another node if the first one returns it garbled', async () => {

@@ -16,7 +16,7 @@ import {
   SwarmDecodedEnvelope,
   shouldProcessContentMessage,
 } from '../envelopes';
-import { canStore } from '../store_message/attempts';
+import { canStore } from '../store_message/can_store';
 import { noteUnstored } from '../store_message/unstored';
 import { isUnknownTypeContent } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';

@@ -16,7 +16,8 @@ import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { takeMessagesSinceUnblocking } from '../content/blocked_messages';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { waitForReceiving } from '../receiving_work';
-import { findMissing } from '../store_message/attempts';
+import { canStore } from '../store_message/can_store';
+import { isUnstored } from '../store_message/unstored';
 import { detectExpiredGroup } from './expired_group';
 import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
@@ -207,8 +208,8 @@ async function saveWhenStored(
     // stored.
     await waitForReceiving();
     if (swarmProgress.cursorResetCount(key) !== resetsAtStart) return;
-    const missing = (await findMissing(envelopes, key)).map(({ messageHash }) => messageHash);
-    const stored = items.filter(({ hash }) => !missing.includes(hash));
+    const unstored = new Set(envelopes.filter(isUnstored).map(({ messageHash }) => messageHash));
+    const stored = items.filter(({ hash }) => !unstored.has(hash));
     if (stored.length > 0) {
       await Data.saveSeenMessageHashes(
         stored.map(({ hash, expiration }) => ({
@@ -218,7 +219,9 @@ async function saveWhenStored(
         })),
       );
     }
-    if (!isComplete || missing.length > 0) return;
+    // Ask these nodes for the unstored messages again only if the database is the cause. If a message itself
+    // is, go on: otherwise anybody could stop us from receiving by sending such messages.
+    if (!isComplete || (unstored.size > 0 && !(await canStore()))) return;
     await Promise.all(cursors.map(cursor => swarmProgress.updateLastHash(cursor)));
   } catch (error) {
     log.warn('SwarmPolling: failed saveSeenMessageHashes: ', (error as Error)?.message);

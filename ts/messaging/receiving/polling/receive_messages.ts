@@ -11,7 +11,7 @@ import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
 import { getEnvelopeId, type SwarmDecodedEnvelope } from '../envelopes';
 import { trackReceiving } from '../receiving_work';
-import { canStore } from '../store_message/attempts';
+import { canStore } from '../store_message/can_store';
 import { isNewerFormatData } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
 import { logTrace } from './log_trace';

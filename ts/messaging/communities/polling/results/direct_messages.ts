@@ -17,7 +17,6 @@ import { wasDeletedSince } from '../../../receiving/content/drop_rules';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
 import { runAfterReceiving } from '../../../receiving/receiving_work';
-import { findMissing } from '../../../receiving/store_message/attempts';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
 import {
   findCachedBlindedMatchOrLookItUp,
@@ -25,6 +24,7 @@ import {
 } from '../../blinded_matches';
 import { wasPostedAndRemovedHere } from '../../posted_here';
 import { OpenGroupData } from '../../rooms';
+import { findMissing } from './attempts';
 import { type Letter, type OpenedLetter, openLetters } from './open_letter';
 import { isServerId, isServerTime } from './posts';
 
@@ -58,7 +58,7 @@ export async function handleInboxOutboxMessages(
   }
   runAfterReceiving(async () => {
     const envelopes = fresh.map(({ envelope }) => envelope);
-    const missing = (await findMissing(envelopes, place)).map(({ serverId }) => serverId);
+    const missing = await findMissing(envelopes, place);
     await noteHandled(
       fresh.filter(({ id }) => !missing.includes(id)),
       serverUrl,

@@ -7,9 +7,9 @@ import { fromBase64ToArray } from '../../../../util/string';
 import { uuidV4 } from '../../../../util/uuid';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { shouldProcessContentMessage, TolvanDecodedEnvelope } from '../../../receiving/envelopes';
-import { countFailure } from '../../../receiving/store_message/attempts';
 import { TolvanBlinding } from '../../requests/blinding';
 import type { KeyPairBytes } from '../../requests/blinding_values';
+import { countFailure } from './attempts';
 
 export interface Letter {
   id: number;

@@ -17,7 +17,6 @@ import type { CommunityReactions } from '../../../reactions/community_reactions'
 import { handleOpenGroupMessage } from '../../../receiving/community_messages';
 import { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { trackReceiving } from '../../../receiving/receiving_work';
-import { findMissing } from '../../../receiving/store_message/attempts';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
 import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
@@ -26,6 +25,7 @@ import { processMessagesUsingCache } from '../../reactions/mutation_cache';
 import { hasArrived } from '../../reactions/send_reaction';
 import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
+import { findMissing } from './attempts';
 import {
   filterDuplicatesFromDbAndIncomingV4,
   filterOutMessagesInvalidSignature,
@@ -89,7 +89,7 @@ export async function handleMessagesResponseV4(
 
   const finish = async () => {
     if (ConvoHub.use().get(convo.id) !== convo) return;
-    const missing = (await findMissing(envelopes, convo.id)).map(({ serverId }) => serverId);
+    const missing = await findMissing(envelopes, convo.id);
     const maxMessageFetchedSeqNo = findCursor(rows, missing) ?? room.maxMessageFetchedSeqNo;
     const firstMissing = Math.min(...missing);
     const handled = posts.filter(({ id }) => id < firstMissing);
