@@ -85,6 +85,19 @@ async function storeAndQueue(
   // the same time. So make it unique now.
   const now = takeSendTime();
   const message = await addSingleOutgoingMessage(convo, buildAttributes(convo, request, now));
+  // The message is stored, so send it even if a later step fails. If this function rejected, the text would
+  // return to the composer, and the user would send it twice.
+  await showAsNewest(convo, message, now).catch(error => {
+    log.warn(`the conversation of ${message.idForLogging()} was not saved:`, error);
+  });
+  queueMessage(convo, message);
+}
+
+async function showAsNewest(
+  convo: ConversationModel,
+  message: MessageModel,
+  now: number,
+): Promise<void> {
   const quote = message.getQuotedMessage();
   if (quote) await pushQuotedMessageToStoreIfNeeded({ id: quote.timestamp, author: quote.author });
   convo.setLastMessage(message.getNotificationText());
@@ -93,7 +106,6 @@ async function storeAndQueue(
   // Show the chat in the list again, even if the message waits for the network.
   await convo.unhideIfNeeded(false);
   await convo.commit();
-  queueMessage(convo, message);
 }
 
 /**

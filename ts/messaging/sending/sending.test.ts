@@ -84,6 +84,14 @@ test('sends a message to the contact, to the group or to our own devices, and no
   expect(decode(1).dataMessage).toMatchObject({ body: 'hello', syncTarget: page.accountId });
 });
 
+test('sends a message once it is stored, even if its conversation cannot be saved', async () => {
+  const convo = await open(friend);
+  vi.spyOn(convo, 'commit').mockRejectedValueOnce(new Error('the disk is full'));
+  await sendMessage(convo, { body: 'only once' });
+  await waitForSending(convo);
+  expect(handedOver).toHaveLength(1);
+});
+
 test('does not send a message that is deleted while it is queued, and no longer shows it as "sending"', async () => {
   const convo = await open(friend);
   let endWait = () => {};
