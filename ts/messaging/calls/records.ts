@@ -88,7 +88,6 @@ export async function removeMissedCall(callId: bigint): Promise<void> {
   const convo = message && ConvoHub.use().get(message.get('conversationId'));
   if (!convo || message.get('callNotificationType') !== 'missed-call') return;
   await removeMessage(convo, message.id);
-  await refreshInMemoryDetails(convo);
 }
 
 /** Moves the chat to the top of the list, and shows it if it was hidden. */

@@ -12,8 +12,10 @@ import { MessageQueue } from '../sending/queue/message_queue';
 import { startConversations } from '../testing/start_conversations';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from './add_message';
 import type { ConversationModel } from './conversation';
+import { updateLastMessageNow } from './last_message';
 import { markAllAsRead, markConversationRead, markReadElsewhere } from './read_state';
 import { ConvoHub } from './registry';
+import { removeMessage } from './remove_message';
 import { refreshInMemoryDetails } from './unread_details';
 
 const page = share(startConversations, 'end');
@@ -90,6 +92,14 @@ test('messages read on another device expire at the same time as there, and only
   expect(carl.unreadDetails?.unreadCount).toBe(1);
   await markReadElsewhere(carl, 20);
   expect(carl.unreadDetails?.unreadCount).toBe(0);
+});
+
+test('no longer counts an unread message once it is removed, even if it is not the newest one', async () => {
+  const eva = await startChat(5);
+  const [first] = [await receive(eva, 10), await receive(eva, 20)];
+  await updateLastMessageNow(eva);
+  await removeMessage(eva, first.id);
+  expect(eva.unreadDetails?.unreadCount).toBe(1);
 });
 
 test('sends read receipts only to accepted contacts, and only if they are switched on', async () => {

@@ -18,6 +18,7 @@ export async function removeMessages(
   await Data.removeMessages(messageIds);
   tellOfGoneMessages({ conversationId: convo.id, messageIds });
   await updateLastMessageNow(convo);
+  await refreshInMemoryDetails(convo);
 }
 
 /** Deletes old messages here, after another device of ours or an admin has deleted them. */
