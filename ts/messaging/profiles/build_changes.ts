@@ -80,7 +80,8 @@ function buildFromStored(convo: ConversationModel, profile: StoredProfile): Vess
     displayName: cleanForeignName(profile.name) || null,
     profileUpdatedAtSeconds: profile.profileUpdatedSeconds,
   };
-  return avatarPointer && profileKey
+  // Ignore a picture without a valid URL. With it, the contact could not be added to groups.
+  return avatarPointer && URL.canParse(avatarPointer) && profileKey
     ? new VessaProfileSetAvatarBeforeDownloadPrivate({ ...change, avatarPointer, profileKey })
     : new VessaProfileResetAvatarPrivate(change);
 }

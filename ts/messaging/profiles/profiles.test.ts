@@ -70,6 +70,12 @@ test('applies only newer profiles, and downloads each picture once', async () =>
   expect(forGroup).toThrow(': expected a group v2 conversations or a community');
 });
 
+test('ignores a received picture that has no valid URL, so that the contact can be added to groups', async () => {
+  const later = ben.getProfileUpdatedSeconds() + 1;
+  expect(await receive(later, 'Ben', 'no URL')).toEqual(['Ben', undefined, 0]);
+  expect(ben.getPrivateProfileDetails().toProfilePicture()).toEqual({ url: null, key: null });
+});
+
 test('the profile that a member sends always replaces the name that an admin has entered', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
   const profilePicture = { url: null, key: null };
