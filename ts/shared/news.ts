@@ -66,8 +66,8 @@ export interface News {
   /** Closes the open conversation, for example after its message request was declined. */
   conversationClosed: undefined;
   conversationsRemoved: string[];
-  /** Tells whether the first messages of a community are still being loaded. */
-  conversationLoading: { conversationId: string; isLoading: boolean };
+  /** The id of a community whose first messages have been loaded, or which has none. */
+  firstMessagesLoaded: string;
   /** The id of a conversation whose messages are now all read. */
   conversationRead: string;
   messagesChanged: MessageModelProps[];

@@ -21,7 +21,6 @@ import {
   conversationsChanged,
   conversationsRemoved,
   markConversationFullyRead,
-  markConversationInitialLoadingInProgress,
   messagesChanged,
   messagesGone,
   pushQuotedMessageDetails,
@@ -67,19 +66,13 @@ function changeCall(news: News['callChanged']): Action | Action[] {
   return callSlice.actions[news.change]({ pubkey: news.pubkey });
 }
 
-const markAsLoading = (conversationKey: string) =>
-  markConversationInitialLoadingInProgress({ conversationKey, isInitialFetchingInProgress: true });
-
 export function listenToNews(dispatch: InboxDispatch): void {
   for (const [name, act] of Object.entries(ACTIONS)) {
     listen(name as NewsName, news => {
       for (const action of [act(news as never)].flat()) dispatch(action);
     });
   }
-  listen('conversationLoading', ({ conversationId, isLoading }) => {
-    if (isLoading) dispatch(markAsLoading(conversationId));
-    else void endFirstFetch(conversationId);
-  });
+  listen('firstMessagesLoaded', endFirstFetch);
   listen('conversationToOpen', ({ conversationId: conversationKey, messageId }) => {
     // The conversation may have been deleted since its notification was shown.
     if (!ConvoHub.use().get(conversationKey)) return;

@@ -8,6 +8,7 @@ import { type MessageResultProps, updateSearchTerm } from '../search/slice';
 import { createStore, type InboxStore } from '../store';
 import { NO_CONVERSATIONS } from './lookup';
 import {
+  markConversationInitialLoadingInProgress,
   openConversationExternal,
   openConversationToSpecificMessage,
   openRightPanel,
@@ -32,7 +33,8 @@ beforeEach(() => {
 });
 
 test('keeps the loading state of a changed conversation, and ignores changes to conversations that were removed', () => {
-  tell('conversationLoading', { conversationId: 'bisi', isLoading: true });
+  const loading = { conversationKey: 'bisi', isInitialFetchingInProgress: true };
+  store.dispatch(markConversationInitialLoadingInProgress(loading));
   tell('conversationsRemoved', ['amaka']);
   tell('conversationsChanged', [buildChat('amaka'), buildChat('bisi', { nickname: 'Bisi' })]);
   expect(read().conversationLookup.get('amaka')).toBeUndefined();

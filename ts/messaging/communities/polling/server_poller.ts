@@ -131,7 +131,7 @@ export class OpenGroupServerPoller {
     for (const option of options) {
       if (option.type !== 'messages' || option.messages.sinceSeqNo !== undefined) continue;
       const conversationId = getConversationId(this.serverUrl, option.messages.roomId);
-      const end = () => tell('conversationLoading', { conversationId, isLoading: false });
+      const end = () => tell('firstMessagesLoaded', conversationId);
       setTimeout(end, LONGEST_FIRST_FETCH);
     }
   }

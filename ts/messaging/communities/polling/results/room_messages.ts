@@ -109,7 +109,7 @@ export async function handleMessagesResponseV4(
         : unansweredReaction,
     }));
     if (room.maxMessageFetchedSeqNo === undefined) {
-      tell('conversationLoading', { conversationId: convo.id, isLoading: false });
+      tell('firstMessagesLoaded', convo.id);
     }
   };
   trackReceiving(convo.queueJob(finish));
@@ -152,7 +152,7 @@ function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
 export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
   for (const roomId of roomIds) {
     const conversationId = getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id;
-    if (conversationId) tell('conversationLoading', { conversationId, isLoading: false });
+    if (conversationId) tell('firstMessagesLoaded', conversationId);
   }
 }
 
