@@ -2,10 +2,11 @@
  * Sends the HTTP requests of all network code. Also finds out from their answers and failures whether this
  * computer is online.
  */
-import { FILESIZE } from '../util/constants';
+import { DURATION, FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
 import { logDebugWithCat } from '../util/log_with_category';
 import { log } from '../util/logger';
+import { startFileTimeout } from './file_timeout';
 import { ERROR_CODE_NO_CONNECT } from './network_errors';
 import { confirmOutage, publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
@@ -35,6 +36,9 @@ export const nodeRequestHeaders = { 'User-Agent': 'WhatsApp', 'Accept-Language':
 /** Three times the largest file. Protects the memory from endless answers. */
 const MOST_BODY_BYTES = 32 * FILESIZE.MB;
 
+/** The limit for requests with files, so that none is endless. */
+const LONGEST_REQUEST = 10 * DURATION.MINUTES;
+
 export type FetchOptions = RequestOptions & {
   /** The largest accepted answer in bytes. Reading a longer one throws. */
   size?: number;
@@ -61,6 +65,7 @@ interface NodeRequest {
 export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswer> {
   const { url, fetchOptions, destination, caller } = request;
   const { size = MOST_BODY_BYTES, ...options } = fetchOptions;
+  const timer = startTimerForFiles(request);
   const shouldLog = getFeatureFlag('debugInsecureNodeFetch');
   logDebugWithCat('insecureNodeFetch', 'request:', shouldLog, {
     url,
@@ -73,15 +78,16 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     // Don't follow redirects of nodes: a malicious node could redirect us to any host, such as the user's
     // router.
     const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
-    const answer = await sendHttpRequest(url, { ...options, redirect });
+    const answer = await sendHttpRequest(url, { ...options, redirect, ...timer?.options });
     if (answer.ok && destination !== FetchDestination.PUBLIC) {
       setIsOnlineIfDifferent(true);
       isReportWrong = isReportedOffline();
     }
     const { status, statusText, ok } = answer;
     logDebugWithCat('insecureNodeFetch', 'response:', shouldLog, { status, statusText, ok });
-    return limitBody(answer, size);
+    return limitBody(answer, size, timer);
   } catch (error) {
+    timer?.stop();
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false, !canBeHostsFault(error, destination));
     else if (destination === FetchDestination.SEED_NODE) confirmOutage();
     // For public hosts, log only the error code. The error's text may contain the host name, which must stay
@@ -91,6 +97,19 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     log.error('insecureNodeFetch', caller, isPrivate ? code : String(error));
     throw error;
   }
+}
+
+/**
+ * Returns undefined for requests that send or receive no files. Their time-out applies to the whole request.
+ */
+function startTimerForFiles({ destination, fetchOptions }: NodeRequest) {
+  const { timeoutMs, signal, body } = fetchOptions;
+  const isForServer =
+    destination === FetchDestination.VESSA_SERVER || destination === FetchDestination.TOLVAN;
+  if (!isForServer || !timeoutMs) return undefined;
+  const timer = startFileTimeout(timeoutMs, body instanceof Uint8Array ? body.length : 0);
+  const signals = signal ? [signal, timer.signal] : [timer.signal];
+  return { ...timer, options: { signal: AbortSignal.any(signals), timeoutMs: LONGEST_REQUEST } };
 }
 
 export function setIsOnlineIfDifferent(isOnline: boolean, isSure = true): void {
@@ -130,15 +149,22 @@ function canBeHostsFault(error: unknown, destination: FetchDestination): boolean
   return destination === FetchDestination.PUBLIC || code === NodeFetchErrorCode.EHOSTUNREACH;
 }
 
-function limitBody(answer: HttpAnswer, mostBytes: number): HttpAnswer {
+function limitBody(
+  answer: HttpAnswer,
+  mostBytes: number,
+  timer: ReturnType<typeof startTimerForFiles>,
+): HttpAnswer {
+  timer?.restart();
   let left = mostBytes;
   const body = answer.body.pipeThrough(
     new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
       transform(part, controller) {
+        timer?.restart();
         left -= part.length;
         if (left < 0) throw new RangeError(`The answer has more than ${mostBytes} bytes`);
         controller.enqueue(part);
       },
+      flush: () => timer?.stop(),
     }),
   );
   return Object.create(answer, { body: { value: body } });

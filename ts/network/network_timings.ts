@@ -6,6 +6,8 @@ export const networkTimings = {
   nodeRequestTimeout: 10_000,
   /** For the new messages of a swarm. */
   retrieveTimeout: 10_000,
+  /** For uploads and downloads of files, until the first part of the answer and between its parts. */
+  fileTimeout: 30_000,
   /** For several requests that a node runs together, such as an upload of changed configuration. */
   batchTimeout: 6000,
   /** Requests wait at most this long for new onion paths, counted from when their construction began. */

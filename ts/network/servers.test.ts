@@ -16,13 +16,17 @@ import { FileFromFileServerDetails } from './file_server/file_url';
 import { FetchDestination } from './insecure_node_fetch';
 import { was404Error } from './network_errors';
 import { NetworkApi } from './network_information/network_api';
+import { networkTimings } from './network_timings';
 import { onionPaths } from './onions/onion_path';
 import { OnionSending } from './onions/onion_send';
 import { invalidAuthRequiresBlinding } from './onions/server_answer';
 import { connectNetwork } from './testing/connect_network';
 
 const client = share(connectNetwork, 'stop');
-afterEach(() => client.network.faults.clear());
+afterEach(() => {
+  client.network.faults.clear();
+  networkTimings.fileTimeout = 30_000;
+});
 
 const content = new Uint8Array([0, 101, 58, 255]);
 const countRequests = (what: string) =>
@@ -49,15 +53,28 @@ test('uploads and downloads a file and extends its expiry, and requests a missin
   expect(countRequests('GET /file/none')).toBe(before + 1);
 });
 
+test('uploads and downloads a file that takes longer than the time-out', async () => {
+  const { faults } = client.network;
+  networkTimings.fileTimeout = 700;
+  const large = new Uint8Array(1_000_000).fill(7);
+  faults.add({ on: 'POST /file', delayMs: 1500 });
+  const uploaded = await uploadFileToFsWithOnionV4(large, 60);
+  faults.add({ bytesPerMs: 500 });
+  const details = new FileFromFileServerDetails(uploaded!.fileUrl);
+  const downloaded = await downloadFileFromFileServer(details);
+  expect(downloaded && Buffer.compare(downloaded, large)).toBe(0);
+});
+
 test("returns null for an empty file, for a file whose expiry can't be extended, and after a failed upload", async () => {
   const before = client.network.requests.length;
   expect(await uploadFileToFsWithOnionV4(new Uint8Array(0))).toBeNull();
   expect(await extendFileExpiry('x'.repeat(43), 'DEFAULT')).toBeNull();
   expect(client.network.requests).toHaveLength(before);
 
+  const uploads = countRequests('POST /file');
   client.network.faults.add({ on: 'POST /file', status: 500 });
   expect(await uploadFileToFsWithOnionV4(content)).toBeNull();
-  expect(countRequests('POST /file')).toBe(1 + 3);
+  expect(countRequests('POST /file')).toBe(uploads + 3);
   client.network.faults.clear();
   client.network.faults.add({ on: 'POST /file', status: 200, body: { id: 'a', expires: '1' } });
   expect(await uploadFileToFsWithOnionV4(content)).toBeNull();

@@ -12,12 +12,12 @@ import { readEnvironment } from '../../util/environment';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { signBlinded } from '../backend_server/blind_signed_headers';
+import { networkTimings } from '../network_timings';
 import { OnionSending } from '../onions/onion_send';
 import { batchGlobalIsSuccess } from '../onions/server_answer';
 import { type FileServerTarget, FS } from './file_servers';
 import { buildFileUrl, type FileFromFileServerDetails } from './file_url';
 
-const FILE_TIMEOUT = 30 * DURATION.SECONDS;
 const SHORT_TIMEOUT = 10 * DURATION.SECONDS;
 const TTL_HEADER = 'X-FS-TTL';
 /** The file server extends the expiry only of files whose id has this length. */
@@ -38,7 +38,7 @@ export async function uploadFileToFsWithOnionV4(
     method: 'POST',
     bodyBinary: content,
     headers: ttlSeconds ? { [TTL_HEADER]: String(ttlSeconds) } : getDebugLifetime(),
-    timeoutMs: FILE_TIMEOUT,
+    timeoutMs: networkTimings.fileTimeout,
   });
   const { id, expires } = readRecord(result);
   if (typeof id !== 'string' || !id || !Number.isFinite(expires)) return null;
@@ -55,7 +55,7 @@ export async function downloadFileFromFileServer(
   const result = await OnionSending.getBinaryViaOnionV4FromFileServer({
     fileToGet,
     throwError: true,
-    timeoutMs: FILE_TIMEOUT,
+    timeoutMs: networkTimings.fileTimeout,
   });
   if (!result) return null;
   if (!batchGlobalIsSuccess(result)) {

@@ -21,6 +21,7 @@ const shortTimings: typeof networkTimings = {
   guardTestTimeout: 1000,
   nodeRequestTimeout: 2000,
   retrieveTimeout: 10_000,
+  fileTimeout: 30_000,
   batchTimeout: 2000,
   pathBuildPatience: 20_000,
   offlinePatience: 1000,
