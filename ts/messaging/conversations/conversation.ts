@@ -531,7 +531,8 @@ export class ConversationModel extends Model<ConversationAttributes> {
     if (this.isOpenGroupV2()) {
       return roomHasReactionsEnabled(OpenGroupData.getV2OpenGroupRoom(this.id));
     }
-    return !this.isPrivate() || this.isApproved();
+    // Community servers accept only texts in direct messages, so a reaction there would never arrive.
+    return !this.isPrivate() || (this.isApproved() && !this.isPrivateAndBlinded());
   }
 
   /** Returns the id by which the other members know us. */

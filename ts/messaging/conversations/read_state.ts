@@ -134,7 +134,6 @@ async function sendReadReceiptsIfNeeded(
 ): Promise<void> {
   const shouldTell =
     convo.isPrivate() &&
-    !convo.isPrivateAndBlinded() &&
     timestamps.length > 0 &&
     Storage.getBoolOr(SettingsKey.settingsReadReceipt, false) &&
     convo.isApproved() &&

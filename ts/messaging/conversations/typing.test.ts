@@ -49,6 +49,13 @@ test('sends and shows typing indicators, unless they are switched off', async ()
   expect(carl.getConversationModelProps().isTyping).toBeUndefined();
   vi.useRealTimers();
 
+  // A blinded id has no swarm that could receive an indicator.
+  const member = await ConvoHub.use().getOrCreateAndWait(`15${'cd'.repeat(32)}`, 'private');
+  member.setActiveAt(1);
+  await member.setIsApproved(true, false);
+  throttledBumpTyping(member);
+  expect(sent).toHaveLength(6);
+
   await Storage.put(SettingsKey.settingsTypingIndicator, false);
   throttledBumpTyping(carl);
   const { STARTED } = PellamService.TypingMessage.Action;

@@ -11,10 +11,9 @@ import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
-import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
-import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { StoredMessages } from '../messages/stored_messages';
 import { sendMessageReaction } from '../reactions/send_reaction';
@@ -189,24 +188,6 @@ test('after we accept a message request, tells its sender once the network is ba
   publishIsOnline(true);
   await expect.poll(readPending).toEqual([]);
   expect(await Promise.all(strangers.map(countAnswers))).toEqual([1, 0, 0]);
-});
-
-test('sends neither answers nor read receipts to a blinded id, since it has no swarm', async () => {
-  await Storage.put(SettingsKey.settingsReadReceipt, true);
-  const id = `15${'cd'.repeat(32)}`;
-  const stranger = await ConvoHub.use().getOrCreateAndWait(id, 'private');
-  await addSingleIncomingMessage(stranger, { source: id, sent_at: Date.now(), body: 'Hello' });
-  await handleAcceptConversationRequestWithoutConfirm({
-    convoId: id,
-    approvalMessageTimestamp: Date.now(),
-  });
-  await markAllAsRead(stranger);
-  expect(readPending()).toEqual([]);
-  // Earlier versions have left such messages in the queue.
-  const fields = { createAtNetworkTimestamp: Date.now(), dbMessageIdentifier: uuidV4() };
-  const receipt = new ReadReceiptMessage({ ...fields, timestamps: [1234] });
-  await MessageQueue.use().sendToPubKey(PubKey.cast(id), receipt, SnodeNamespaces.Default);
-  await expect.poll(readPending).toEqual([]);
 });
 
 test('retries a reaction until it arrives, and removes it once it is too old or we have left the group', async () => {

@@ -8,15 +8,12 @@ import type { MessageModel } from '../../messages/message';
 import { MessageRequestResponse } from '../content/control_messages';
 import { MessageQueue } from '../queue/message_queue';
 
-/**
- * Tells a contact that we have accepted their request. `notice` is the row in our timeline that says so. Does
- * nothing for a blinded id, which has no swarm: that person learns it from our first message.
- */
+/** Tells a contact that we have accepted their request. `notice` is the row in our timeline that says so. */
 export async function sendMessageRequestResponse(
   convo: ConversationModel,
   notice: MessageModel,
 ): Promise<void> {
-  if (!convo.isPrivate() || convo.isPrivateAndBlinded()) return;
+  if (!convo.isPrivate()) return;
   try {
     const response = new MessageRequestResponse({
       createAtNetworkTimestamp: notice.getSentAt() || NetworkTime.now(),

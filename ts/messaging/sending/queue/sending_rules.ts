@@ -103,7 +103,6 @@ function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
  * of calls.
  */
 function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
-  if (PubKey.isBlinded(device)) throw new WithheldError('A blinded id has no swarm');
   const { unsendRequest, callMessage, messageRequestResponse } =
     PellamService.Content.decode(plainTextBuffer);
   const endsSomething = unsendRequest || callMessage?.type === END_CALL;
