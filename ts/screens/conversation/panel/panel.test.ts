@@ -54,6 +54,21 @@ test('shows the details of a message and its files, and closes when the message 
   await panel.waitFor({ state: 'detached' });
 });
 
+test('the details of a failed message no longer contain the error once the message is sent', async () => {
+  const { page } = inbox;
+  const message = await page.evaluate(async () => {
+    const failed = { type: 'outgoing', source: window.inbox.ourId(), errors: 'no answer' } as const;
+    return window.media.add(await window.inbox.addFriend('Bisi'), [], { ...failed, body: 'Hello' });
+  });
+  await inbox.openChat('Bisi');
+  await inbox.openMenu(inbox.findMessage('Hello'));
+  await page.getByRole('menuitem', { name: 'Info' }).click();
+  const error = page.getByRole('complementary').getByText('no answer');
+  await error.waitFor();
+  await page.evaluate(id => window.timeline.change(id, { errors: undefined, sent: true }), message);
+  await error.waitFor({ state: 'detached' });
+});
+
 test('when the user clicks on a search result, closes the panel if it would cover the message', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {

@@ -4,7 +4,7 @@ import { getAudioDuration, getVideoDuration } from '../../../../messaging/attach
 import { getPropsForAttachment } from '../../../../messaging/messages/render_props/attachment_props';
 import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import type { AttachmentType, PropsForAttachment } from '../../../../shared/attachment_records';
-import { useMessageAttachments } from '../../../../store/messages/hooks';
+import { useMessageAttachments, useMessageStatus } from '../../../../store/messages/hooks';
 import { log } from '../../../../util/logger';
 
 export interface DetailedAttachment extends PropsForAttachment {
@@ -19,11 +19,12 @@ export interface MessageInfoDetails {
   attachments: DetailedAttachment[];
 }
 
-/** Returns the details of a message. Reads them again when its files change. */
+/** Returns the details of a message. Reads them again when its files change, and when it is sent or fails. */
 export function useMessageInfo(messageId: string | undefined): MessageInfoDetails | undefined {
   const attachments = useMessageAttachments(messageId);
+  const status = useMessageStatus(messageId);
   const [loaded, setLoaded] = useState<{ messageId?: string; details?: MessageInfoDetails }>({});
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the array is replaced after each change
+  // biome-ignore lint/correctness/useExhaustiveDependencies: both change together with the details
   useEffect(() => {
     let isOld = false;
     getPropsForMessageInfo(messageId)
@@ -32,7 +33,7 @@ export function useMessageInfo(messageId: string | undefined): MessageInfoDetail
     return () => {
       isOld = true;
     };
-  }, [messageId, attachments]);
+  }, [messageId, attachments, status]);
   return loaded.messageId === messageId ? loaded.details : undefined;
 }
 
