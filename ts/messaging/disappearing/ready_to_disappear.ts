@@ -57,8 +57,12 @@ function adoptSwarmExpiry(
     !message.isUnread();
   if (!isReadElsewhere && expirationType !== 'deleteAfterSend') return;
   const timerMs = expirationTimer * DURATION.SECONDS;
+  // A dishonest node may return any expiry, and the swarm keeps messages about calls for only five minutes. But
+  // no timer starts before its message was sent.
+  const sentAt = message.get('serverTimestamp') ?? message.getSentAt() ?? 0;
+  const earliest = sentAt + timerMs;
   const latest = readLatestTime() + timerMs;
-  const expiresAt = Math.min(swarmExpiry, latest);
+  const expiresAt = Math.min(Math.max(swarmExpiry, earliest), latest);
   message.setMessageExpirationStartTimestamp(expiresAt - timerMs);
   message.setExpiresAt(expiresAt);
   if (isReadElsewhere && swarmExpiry > latest) {

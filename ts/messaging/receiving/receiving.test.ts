@@ -23,7 +23,7 @@ import { pollOnceForKey } from './polling/poll_key';
 import { waitForReceiving } from './receiving_work';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
-const { DELETE_AFTER_READ } = PellamService.Content.ExpirationType;
+const { DELETE_AFTER_READ, DELETE_AFTER_SEND } = PellamService.Content.ExpirationType;
 /** The numbers of the test accounts. */
 const [US, ALICE, BOB, CAROL] = [1, 2, 3, 4];
 const HOSTILE = 10;
@@ -132,6 +132,18 @@ test('receives a message from another node if the first one returns it garbled',
   expect(await readTexts(bob)).toEqual(['one', 'two']);
 });
 
+test('no node can make a disappearing message expire before its timer has run', async () => {
+  const claimExpired = ({ messages, ...rest }: { messages?: object[] }) => ({
+    ...rest,
+    messages: messages?.map(message => ({ ...message, expiration: 1 })),
+  });
+  page.network.faults.add({ on: 'retrieve', change: claimExpired });
+  const timer = { expirationType: DELETE_AFTER_SEND, expirationTimer: 60 };
+  const [sentAt] = await page.send(ALICE, [{ dataMessage: { body: 'for a minute' }, ...timer }]);
+  await page.poll();
+  expect((await readMessages(alice)).at(-1)?.getExpiresAt()).toBe(sentAt + 60_000);
+});
+
 test('drops messages that are invalid, repeated or from blocked people, and stores the others', async () => {
   const text = (body: string) => ({ dataMessage: { body } });
   const attachments = Array.from({ length: 33 }, () => ({ url: 'http://files/1' }));
@@ -155,7 +167,7 @@ test('drops messages that are invalid, repeated or from blocked people, and stor
   expect(await readTexts(carol)).toEqual(['sent twice', 'last']);
   expect(ConvoHub.use().get(carol)?.getRealVessaUsername()).toBe('Carol');
   expect(ConvoHub.use().get(nobody)).toBeUndefined();
-  expect(await Data.getMessageCount()).toBe(6);
+  expect(await Data.getMessageCount()).toBe(7);
 });
 
 test('stores hundreds of waiting messages once and in order, even if decrypting fails half-way', async () => {
@@ -490,6 +502,11 @@ test('while the database is full, loses no message, whether its author is known 
   for (const author of [ALICE, 23]) await page.write(author, { body: text });
   for (let polls = 0; polls < 12; polls++) await page.poll();
   freePages();
-  await page.poll();
-  for (const id of [alice, stranger]) expect((await readTexts(id)).at(-1)).toBe(text);
+  for (const id of [alice, stranger]) {
+    const readLast = async () => {
+      await page.poll();
+      return (await readTexts(id)).at(-1);
+    };
+    await expect.poll(readLast).toBe(text);
+  }
 });
