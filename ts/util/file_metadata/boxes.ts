@@ -16,7 +16,8 @@ interface Box extends Place {
 
 /** The types of boxes with metadata, such as place, author and device. */
 const DESCRIPTIONS = ['udta', 'uuid', 'meta'];
-const PARENTS = ['moov', 'trak'];
+/** The types of boxes that contain further boxes. The last one is the short video in a moving photo. */
+const PARENTS = ['moov', 'trak', 'mpvd'];
 const PICTURE_METADATA = ['Exif', 'mime'];
 
 export function cleanBoxes(original: Uint8Array): Uint8Array {

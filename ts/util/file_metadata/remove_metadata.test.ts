@@ -137,11 +137,12 @@ test("keeps the camera's name in raw pictures, because programs need it to decod
   }
 });
 
-test('erases where a video was recorded, and keeps the length of the file', () => {
+test('erases where a video was recorded, also in a moving photo, and keeps the length of the file', () => {
   const film = Buffer.concat([
     MP4,
     box('uuid', `0123456789abcdef${SECRET}`),
     box('moov', box('udta', SECRET)),
+    box('mpvd', Buffer.concat([MP4, box('moov', box('udta', SECRET))])),
   ]);
   const clean = Buffer.from(removeMetadata(film));
   expect(clean.includes(SECRET)).toBe(false);
