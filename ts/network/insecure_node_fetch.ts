@@ -7,7 +7,7 @@ import { getFeatureFlag } from '../util/feature_flags';
 import { logDebugWithCat } from '../util/log_with_category';
 import { log } from '../util/logger';
 import { startFileTimeout } from './file_timeout';
-import { ERROR_CODE_NO_CONNECT } from './network_errors';
+import { AnswerTooLongError, ERROR_CODE_NO_CONNECT } from './network_errors';
 import { confirmOutage, publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
 
@@ -161,7 +161,7 @@ function limitBody(
       transform(part, controller) {
         timer?.restart();
         left -= part.length;
-        if (left < 0) throw new RangeError(`The answer has more than ${mostBytes} bytes`);
+        if (left < 0) throw new AnswerTooLongError(mostBytes);
         controller.enqueue(part);
       },
       flush: () => timer?.stop(),

@@ -1,7 +1,4 @@
-/**
- * The errors of network requests. Callers recognise them by their text, because retry loops do not keep the
- * class of an error.
- */
+/** The errors of network requests. Callers recognise most of them by their text. */
 
 /** The asked node no longer belongs to the swarm. The cached list of the swarm's nodes has been cleared. */
 export const ERROR_421_HANDLED_RETRY_REQUEST =
@@ -18,6 +15,13 @@ export const NEXT_NODE_NOT_FOUND_PREFIX = 'Next node not found: ';
 
 /** A node that has an internal error answers with exactly this text. */
 export const TAVREL_SERVER_ERROR = 'Tavrel Server error';
+
+/** A server has sent more than we accept. Don't ask again, because that would download all of it again. */
+export class AnswerTooLongError extends Error {
+  constructor(mostBytes: number) {
+    super(`The answer has more than ${mostBytes} bytes`);
+  }
+}
 
 /** The status that we use if there is no answer, or an answer without a status. */
 export const STATUS_NO_STATUS = 8888;

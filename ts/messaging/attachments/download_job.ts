@@ -1,6 +1,6 @@
 /** Runs one attempt to download a file of a message, and stores its result. */
 import { Data } from '../../data/data';
-import { was404Error } from '../../network/network_errors';
+import { AnswerTooLongError, was404Error } from '../../network/network_errors';
 import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
 import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -69,11 +69,12 @@ async function handleFailure(
   const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
   const age = readExpiryClock() - (job.queuedAt ?? job.timestamp);
   const isGone = was404Error(error) || (error as { code?: unknown }).code === 404;
+  const isUseless = isGone || error instanceof AnswerTooLongError;
   log.warn(
     `the download for message ${job.messageId} failed (file invalid ${attempts} times):`,
     error,
   );
-  if (isGone || attempts > RETRY_DELAYS.length || age > TTL_DEFAULT.CONTENT_MESSAGE) {
+  if (isUseless || attempts > RETRY_DELAYS.length || age > TTL_DEFAULT.CONTENT_MESSAGE) {
     const { key, digest, id, ...rest } = job.attachment;
     await putIntoMessage(job, { ...rest, error: true, pending: false });
     await Data.removeAttachmentDownloadJob(job.id);

@@ -138,6 +138,15 @@ test('gives up a download at once if the file is gone, and after three attempts 
   expect(page.network.requests.filter(request => request.what === what)).toHaveLength(3);
 });
 
+test('does not repeat the download of a file that is too large', async () => {
+  const before = countDownloads();
+  const fault = { status: 200, body: 'x'.repeat(34_000_000) };
+  const id = await receive(FRIEND, makeFiles(1, 10), { fault });
+  await pollWithStarts(async () => (await readFiles(id))[0].error).toBeTruthy();
+  // The picture of the preview and the attachment.
+  expect(countDownloads()).toBe(before + 2);
+});
+
 test('downloads no files of strangers until they are trusted', async () => {
   const before = countDownloads();
   const id = await receive(STRANGER, makeFiles(1, 10));

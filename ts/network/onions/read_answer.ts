@@ -7,7 +7,11 @@ import { AbortError } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { callUtilsWorker } from '../../webworker/call_utils_worker';
 import { NodeFetchErrorCode } from '../insecure_node_fetch';
-import { NEXT_NODE_NOT_FOUND_PREFIX, STATUS_NO_STATUS } from '../network_errors';
+import {
+  AnswerTooLongError,
+  NEXT_NODE_NOT_FOUND_PREFIX,
+  STATUS_NO_STATUS,
+} from '../network_errors';
 import type { Snode } from '../nodes/snode';
 import type { HttpAnswer } from '../page_http';
 import {
@@ -70,7 +74,9 @@ export async function processOnionResponseV4(
     await OnionPaths.incrementBadPathCountOrDrop(guardKey, message);
     throw new Error(message);
   }
-  const bytes = await response.bytes();
+  const bytes = await response.bytes().catch(error => {
+    throw error instanceof AnswerTooLongError ? new AbortError(error) : error;
+  });
   const body = response.status === 200 ? '' : decodeText(bytes);
   // The path's last node can't reach the server. Don't retry if the server isn't one of ours, because the
   // user may have mistyped its address.
