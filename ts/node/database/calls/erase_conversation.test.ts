@@ -7,7 +7,12 @@ import { closeDbInstance } from '../sql_instance';
 import { getCallLogEntries } from './call_log';
 import { getMessageCount, getMessageCountByType } from './count_messages';
 import { continueErasing, removeAllMessagesInConversation } from './erase_conversation';
-import { getMessageById, getOutgoingNeitherSentNorFailed } from './find_messages';
+import {
+  filterAlreadyFetchedOpengroupMessage,
+  getMessageById,
+  getOutgoingNeitherSentNorFailed,
+} from './find_messages';
+import { getSeenMessagesByHashList } from './message_hashes';
 import { fetchConvoMemoryDetails } from './read_state';
 import { removeAll } from './remove_all';
 import { removeAllMessagesInConversationSentBefore, removeMessagesByIds } from './remove_messages';
@@ -70,6 +75,21 @@ test('hides the messages of a cleared conversation at once and erases them after
   expectOnlyAnswer();
   expect(existsSync(filePath)).toBe(false);
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
+});
+
+test('messages that are being erased do not count as stored, so that a user who joins again receives them', () => {
+  const attachments = [{ path: FILE } as never];
+  saveMessage(makeMessage({ serverTimestamp: 7, messageHash: 'hash', attachments }));
+  const posts = [{ sender: FRIEND, serverTimestamp: 7 }];
+  const findNew = () => [
+    filterAlreadyFetchedOpengroupMessage(posts),
+    getSeenMessagesByHashList(['hash']),
+  ];
+  expect(findNew()).toEqual([[], ['hash']]);
+  removeAllMessagesInConversation(FRIEND);
+  // The message is not erased before its file is.
+  expect(getMessageCount()).toBe(2);
+  expect(findNew()).toEqual([posts, []]);
 });
 
 test('deletes a file that arrives while its message is being erased', async () => {

@@ -112,14 +112,12 @@ async function eraseSomeMore(): Promise<boolean> {
     const userDataPath = getUserDataPath(db);
     const files = listFiles(db, rowsWithFiles);
     await deleteMessageFiles(userDataPath, files);
-    // While waiting, the database may have been closed and opened again.
-    if (!isInstanceInitialized()) return false;
-    const current = assertGlobalInstance();
-    // The account's data may have been deleted. Then the row numbers belong to other messages.
-    if (!findMarks(current).has(mark[0])) return true;
-    const late = current.transaction(() => {
-      const all = listFiles(current, rowsWithFiles);
-      removeRows(current, rowsWithFiles);
+    // If the database was closed or all its data was deleted in the meantime, the rows may contain other
+    // messages. So look for the rows again.
+    if (!db.open || !findMarks(db).has(mark[0])) return true;
+    const late = db.transaction(() => {
+      const all = listFiles(db, rowsWithFiles);
+      removeRows(db, rowsWithFiles);
       return all.filter(file => !files.includes(file));
     })();
     // Also delete files that were downloaded while the files above were being deleted.

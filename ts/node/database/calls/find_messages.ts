@@ -157,7 +157,7 @@ export function filterAlreadyFetchedOpengroupMessage<
     FROM json_each($pairs) AS pair CROSS JOIN ${MESSAGES_TABLE} AS messages
     WHERE messages.${SORT_TIME} = pair.value ->> '$.serverTimestamp'
       AND messages.serverTimestamp = pair.value ->> '$.serverTimestamp'
-      AND +messages.source = pair.value ->> '$.sender'`;
+      AND +messages.source = pair.value ->> '$.sender' ${exceptErasedMessages()}`;
   const known = new Set(
     analyzeQuery(assertGlobalInstance(), query, { pairs: objectToJSON(pairs) })
       .all<{ source: string; serverTimestamp: number }>()
@@ -181,7 +181,7 @@ export function findMessages(condition: string, params: Params): StoredMessage[]
   return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
 }
 
-/** An SQL condition that excludes messages being erased. They must not be sent or saved again. */
+/** An SQL condition that excludes messages being erased. */
 const exceptErasedMessages = () => exceptErased(`${MESSAGES_TABLE}.rowid`);
 
 function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {
