@@ -58,7 +58,11 @@ test('asks for the password at each start until the user removes it, even if con
   await field.fill('wrong');
   await field.press('Enter');
   await login.getByText('Incorrect password').waitFor();
-  await field.fill('my password');
+  await login.evaluate(() => navigator.clipboard.writeText('my password'));
+  await field.fill('');
+  await field.click({ button: 'right' });
+  await login.getByRole('menuitem', { name: 'Paste' }).click();
+  await expect.poll(() => field.inputValue()).toBe('my password');
   const closed = login.waitForEvent('close');
   await field.press('Enter');
   await closed;

@@ -20,13 +20,18 @@ ownHandlers.listen('runtime:replace-word', text => {
 
 function reportContextMenu(event: MouseEvent): void {
   const isPreventedByPage = preventUnseen(event);
+  // Read the element now, as `event.target` is not the field itself if the field is in a shadow tree.
+  const [target] = event.composedPath();
   // Wait until all listeners of the page have run, since any of them may prevent the menu.
   setTimeout(() => {
-    if (!isPreventedByPage()) notifyRuntime('runtime:context-menu', describeText(event));
+    if (!isPreventedByPage()) notifyRuntime('runtime:context-menu', describeText(target, event));
   });
 }
 
-function describeText({ target, clientX: x, clientY: y }: MouseEvent): PageTextContext {
+function describeText(
+  target: EventTarget,
+  { clientX: x, clientY: y }: MouseEvent,
+): PageTextContext {
   const field = findField(target);
   const isEditable = field
     ? !field.readOnly && !field.disabled
@@ -50,6 +55,6 @@ function describeText({ target, clientX: x, clientY: y }: MouseEvent): PageTextC
   };
 }
 
-function findField(target: EventTarget | null): HTMLInputElement | HTMLTextAreaElement | null {
+function findField(target: EventTarget): HTMLInputElement | HTMLTextAreaElement | null {
   return target instanceof Element ? target.closest(TEXT_FIELDS) : null;
 }

@@ -55,7 +55,7 @@ export function addStyles(root: ShadowRoot, styles: string): void {
 
 /** Returns a function that restores the current focus and selection of the page. */
 export function rememberFocus(): () => void {
-  const element = document.activeElement;
+  const element = findFocused();
   const selection = document.getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
   return () => {
@@ -67,4 +67,11 @@ export function rememberFocus(): () => void {
     selection?.removeAllRanges();
     selection?.addRange(range);
   };
+}
+
+/** Returns the element with the focus, even if it is in a shadow tree. */
+function findFocused(): Element | null {
+  let element = document.activeElement;
+  while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;
+  return element;
 }

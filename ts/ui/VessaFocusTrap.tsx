@@ -80,7 +80,11 @@ export function VessaFocusTrap({
         escapeDeactivates: false,
         ...options,
         allowOutsideClick,
-        clickOutsideDeactivates,
+        clickOutsideDeactivates: event =>
+          isInPage(event) &&
+          (typeof clickOutsideDeactivates === 'function'
+            ? clickOutsideDeactivates(event)
+            : clickOutsideDeactivates),
         onActivate: () => {
           debug('onActivate');
           listeners.current.onActivate?.();
@@ -102,6 +106,11 @@ export function VessaFocusTrap({
       </div>
     </FocusTrap>
   );
+}
+
+/** Returns false for clicks in the runtime's menus, such as "Paste", which are drawn outside of the body. */
+function isInPage({ target }: Event): boolean {
+  return document.body.contains(target as Node);
 }
 
 function useSilentErrors(isSilent: boolean) {

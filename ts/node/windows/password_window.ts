@@ -7,6 +7,7 @@ import { describeStart } from '../start_record';
 import { BACKGROUND_COLOR, getMainWindow } from './main_window';
 import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
+import { addTextMenu } from './spell_check';
 import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
 
 let passwordWindow: AppWindow | undefined;
@@ -30,6 +31,7 @@ export async function showPasswordWindow(isReady: unknown): Promise<void> {
   });
   passwordWindow = window;
   captureClicks(window);
+  addTextMenu(window);
   window.once('closed', () => {
     passwordWindow = undefined;
     if (!getMainWindow()) void quit();

@@ -1,4 +1,4 @@
-/** Spell checking, and the context menu for text in the main window. */
+/** Spell checking, and the context menu for text. */
 
 import { listSpellCheckerLanguages, type MenuItem, type TextContext } from '../../../runtime';
 import { tr } from '../../localization/locale_tools';
@@ -10,10 +10,7 @@ import { getUserLocale } from '../settings/user_locale';
 const SEPARATOR: MenuItem = { type: 'separator' };
 
 export async function setup(window: AppWindow): Promise<void> {
-  window.on('contextMenu', context => {
-    const items = createTextMenu(context, word => window.replaceMisspelling(word));
-    if (items.length > 0) void window.popUpMenu(items, context);
-  });
+  addTextMenu(window);
   const available = await listSpellCheckerLanguages();
   const userLocale = getUserLocale();
   const languages = chooseLanguages(userLocale, available);
@@ -21,6 +18,14 @@ export async function setup(window: AppWindow): Promise<void> {
   log.info('spellcheck: available spellchecker languages:', available);
   log.info('spellcheck: setting languages to:', languages);
   window.setSpellChecker(isSpellCheckOn() ? languages : []);
+}
+
+/** Shows a menu with entries such as "Paste" when the user right-clicks on text or on a text field. */
+export function addTextMenu(window: AppWindow): void {
+  window.on('contextMenu', context => {
+    const items = createTextMenu(context, word => window.replaceMisspelling(word));
+    if (items.length > 0) void window.popUpMenu(items, context);
+  });
 }
 
 /**

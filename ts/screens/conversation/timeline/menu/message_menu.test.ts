@@ -76,6 +76,20 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
+test('text can be pasted into the search field of the emoji picker with its context menu', async () => {
+  const { page } = inbox;
+  await inbox.addFriend('Chidi');
+  await inbox.openChat('Chidi');
+  await page.evaluate(() => navigator.clipboard.writeText('heart'));
+  await page.keyboard.press('Control+e');
+  const search = page.locator('em-emoji-picker input[type=search]');
+  await search.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Paste' }).click();
+  await expect.poll(() => search.inputValue()).toBe('heart');
+  await page.keyboard.press('Escape');
+  await search.waitFor({ state: 'detached' });
+});
+
 test('forwards an album without its expired files, and closes the list of receivers when the message is deleted', async () => {
   const { page } = inbox;
   const { withoutText, ...people } = await page.evaluate(async () => {
