@@ -45,15 +45,20 @@ const inbox = {
   openFromNotification: (conversationId: string) => tell('conversationToOpen', { conversationId }),
   /** Tells the window that a call has changed, without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
-  /** Until `freeDisk` is called, messages, conversations and settings can't be saved, as on a full disk. */
+  /**
+   * Until `freeDisk` is called, messages, conversations and settings can't be saved, nor settings deleted, as
+   * on a full disk.
+   */
   fillDisk(): void {
-    const { saveMessages, updateMessages, saveConversation, createOrUpdateItem } = channels;
+    const { saveMessages, updateMessages, saveConversation } = channels;
+    const { createOrUpdateItem, removeItemById } = channels;
     const refuse = () => Promise.reject(new Error('the disk is full'));
     Object.assign(channels, {
       saveMessages: refuse,
       updateMessages: refuse,
       saveConversation: refuse,
       createOrUpdateItem: refuse,
+      removeItemById: refuse,
     });
     inbox.freeDisk = () =>
       void Object.assign(channels, {
@@ -61,6 +66,7 @@ const inbox = {
         updateMessages,
         saveConversation,
         createOrUpdateItem,
+        removeItemById,
       });
   },
   freeDisk(): void {},

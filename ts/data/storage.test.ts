@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { listen } from '../shared/news';
+import { channels } from './channels';
 import { createOrUpdateItem, getAllItems, getItemById } from './items';
 import {
   getOurPubKeyStrFromStorage,
@@ -37,6 +38,9 @@ test('keeps values and their types after a restart', async () => {
   await expect(Storage.put('text', () => {})).rejects.toThrow();
   expect(Storage.get('text')).toBe('true');
 
+  vi.spyOn(channels, 'removeItemById').mockRejectedValueOnce(new Error('the disk is full'));
+  await expect(Storage.remove('yes')).rejects.toThrow('the disk is full');
+  expect(Storage.get('yes')).toBe(true);
   await Storage.remove('yes');
   expect([Storage.get('yes'), await getItemById('yes')]).toEqual([undefined, null]);
 });

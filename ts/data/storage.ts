@@ -65,11 +65,21 @@ function findIds(prefix: string): string[] {
   return [...items.keys()].filter(id => id.startsWith(prefix));
 }
 
+/** Deletes a setting. If that fails, restores the old value and rejects. */
 async function remove(key: string): Promise<void> {
   warnUnlessReady('remove', key);
+  const old = items.get(key);
   items.delete(key);
   tellChange(key);
-  await removeItemById(key);
+  try {
+    await removeItemById(key);
+  } catch (error) {
+    if (old && !items.has(key)) {
+      items.set(key, old);
+      tellChange(key);
+    }
+    throw error;
+  }
 }
 
 async function increment(key: string): Promise<void> {

@@ -102,6 +102,23 @@ test('if a setting could not be saved, shows an error and returns its switch to 
   await rm(obstacle, { recursive: true });
 });
 
+test('if signing out of the account service fails, shows an error and stays signed in', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    await window.setSettingValue('dudizuz-account-token', 'token');
+    await window.setSettingValue('dudizuz-account-line', '09738152794');
+    window.inbox.fillDisk();
+  });
+  await openPage('Privacy');
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByText('Something went wrong').click();
+  await page.evaluate(() => window.inbox.freeDisk());
+  await openPage('Chats');
+  await openPage('Privacy');
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in' }).waitFor();
+});
+
 test("ten clicks on the application's commit id in the settings make the debug menu available", async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'Your profile' }).first().click();

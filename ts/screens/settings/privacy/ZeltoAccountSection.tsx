@@ -12,6 +12,7 @@ import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { log } from '../../../util/logger';
+import { runAction } from '../../actions/run_action';
 import styles from './account_section.module.css';
 
 /** Signs in to the account service and out of it. Calls only work while the user is signed in. */
@@ -45,8 +46,7 @@ export function ZeltoAccountSection() {
     }
   };
   const signOut = async () => {
-    await signOutOfZeltoAccount();
-    setAccount(null);
+    if (await runAction(signOutOfZeltoAccount)) setAccount(null);
   };
   const button = { buttonColor: VessaButtonColor.PrimaryDark, buttonType: VessaButtonType.Solid };
   return (
