@@ -10,6 +10,10 @@ import { continueErasing, removeAllMessagesInConversation } from './erase_conver
 import {
   filterAlreadyFetchedOpengroupMessage,
   getMessageById,
+  getMessageByServerId,
+  getMessagesByConvoIdAndSentAt,
+  getMessagesBySenderAndSentAt,
+  getMessagesBySentAt,
   getOutgoingNeitherSentNorFailed,
 } from './find_messages';
 import { getSeenMessagesByHashList } from './message_hashes';
@@ -78,18 +82,27 @@ test('hides the messages of a cleared conversation at once and erases them after
 });
 
 test('messages that are being erased do not count as stored, so that a user who joins again receives them', () => {
-  const attachments = [{ path: FILE } as never];
-  saveMessage(makeMessage({ serverTimestamp: 7, messageHash: 'hash', attachments }));
+  const old = makeMessage({
+    ...{ sent_at: 7, serverTimestamp: 7, serverId: 3, messageHash: 'hash' },
+    attachments: [{ path: FILE } as never],
+  });
+  saveMessage(old);
   const posts = [{ sender: FRIEND, serverTimestamp: 7 }];
-  const findNew = () => [
-    filterAlreadyFetchedOpengroupMessage(posts),
-    getSeenMessagesByHashList(['hash']),
+  const find = () => [
+    getSeenMessagesByHashList(['hash']).length,
+    posts.length - filterAlreadyFetchedOpengroupMessage(posts).length,
+    getMessagesBySentAt(7).length,
+    getMessagesBySenderAndSentAt([{ source: FRIEND, timestamp: 7 }]).length,
+    getMessagesByConvoIdAndSentAt([{ convoId: FRIEND, sentAt: 7 }]).length,
   ];
-  expect(findNew()).toEqual([[], ['hash']]);
+  expect(find()).toEqual([1, 1, 1, 1, 1]);
   removeAllMessagesInConversation(FRIEND);
   // The message is not erased before its file is.
   expect(getMessageCount()).toBe(2);
-  expect(findNew()).toEqual([posts, []]);
+  expect(find()).toEqual([0, 0, 0, 0, 0]);
+  const again = { ...old, id: 'received again' };
+  saveMessage(again);
+  expect(getMessageByServerId(FRIEND, 3)).toEqual(again);
 });
 
 test('deletes a file that arrives while its message is being erased', async () => {

@@ -48,7 +48,8 @@ export function getMessageByServerId(
   conversationId: string,
   serverId: number,
 ): StoredMessage | null {
-  const condition = 'WHERE conversationId = $conversationId AND serverId = $serverId LIMIT 1';
+  const condition = `WHERE conversationId = $conversationId AND serverId = $serverId
+    ${exceptErasedMessages()} LIMIT 1`;
   return findMessages(condition, { conversationId, serverId })[0] ?? null;
 }
 
@@ -67,13 +68,14 @@ export function getMessageIdsFromServerIds(
 }
 
 export function getMessagesBySentAt(sentAt: number): StoredMessage[] {
-  return findMessages(`WHERE sent_at = $sentAt ORDER BY ${SORT_TIME} DESC`, { sentAt });
+  const condition = `WHERE sent_at = $sentAt ${exceptErasedMessages()} ORDER BY ${SORT_TIME} DESC`;
+  return findMessages(condition, { sentAt });
 }
 
 export function getMessagesBySenderAndSentAt(
   what: ArgumentOf<'getMessagesBySenderAndSentAt'>,
 ): StoredMessage[] {
-  const condition = 'WHERE source = $source AND sent_at = $timestamp';
+  const condition = `WHERE source = $source AND sent_at = $timestamp ${exceptErasedMessages()}`;
   return withoutRepeats(
     what.flatMap(({ source, timestamp }) => findMessages(condition, { source, timestamp })),
   );
@@ -82,7 +84,7 @@ export function getMessagesBySenderAndSentAt(
 export function getMessagesByConvoIdAndSentAt(
   what: ArgumentOf<'getMessagesByConvoIdAndSentAt'>,
 ): StoredMessage[] {
-  const condition = 'WHERE conversationId = $convoId AND sent_at = $sentAt';
+  const condition = `WHERE conversationId = $convoId AND sent_at = $sentAt ${exceptErasedMessages()}`;
   return withoutRepeats(
     what.flatMap(({ convoId, sentAt }) => findMessages(condition, { convoId, sentAt })),
   );
