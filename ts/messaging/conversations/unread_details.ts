@@ -12,7 +12,11 @@ export async function refreshInMemoryDetails(
   convo: ConversationModel,
   given?: ConversationMemoryDetails,
 ): Promise<void> {
-  if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) return;
+  if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) {
+    // The user may have deleted a contact who had unread messages.
+    convo.unreadDetails = undefined;
+    return;
+  }
   const details = given ?? (await Data.fetchConvoMemoryDetails(convo.id));
   const { unreadCount, mentionedUs } = details;
   if (isEqual(convo.unreadDetails, { unreadCount, mentionedUs })) return;

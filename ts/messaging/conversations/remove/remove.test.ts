@@ -158,7 +158,12 @@ test('deleting a contact removes the nickname, the approval and the record in th
   await delete1o1(other, { keepMessages: true });
   expect(await ContactsWrapperActions.get(other)).toMatchObject({ priority: -1, approved: true });
 
+  await addSingleIncomingMessage(convo, { source: other, sent_at: 5, body: 'unread' });
+  await convo.commit();
+  expect(convo.unreadDetails?.unreadCount).toBe(1);
+
   await delete1o1(other, { justHidePrivate: false, keepMessages: false });
+  expect(convo.unreadDetails).toBeUndefined();
   expect(await ContactsWrapperActions.get(other)).toBeNull();
   await page.reload();
   const { priority, isApproved, nickname, activeAt } = ConvoHub.use()
