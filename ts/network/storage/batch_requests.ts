@@ -98,6 +98,7 @@ async function doSnodeBatchRequestNoRetries({
     log.error(message);
     throw new Error(message);
   }
+  const start = performance.now();
   const answer = await VessaRpc.snodeRpcNoRetries({
     ...call,
     method,
@@ -107,8 +108,9 @@ async function doSnodeBatchRequestNoRetries({
   await onResults?.(results);
   const { pubkey_ed25519: nodeKey } = call.targetNode;
   const ownOffset = NetworkTime.getLatestTimestampOffset();
+  const durationMs = performance.now() - start;
   const nodeTime = results.find(({ body }) => body.t)?.body.t;
-  GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey);
+  GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey, durationMs);
   // Nodes check our clock only in requests to a swarm, because only these contain our time.
   // `doOthersAgreeWith` sends no such requests, so this cannot become an endless loop.
   const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));

@@ -9,6 +9,7 @@
 import { tell } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { clampNumber } from '../../util/numbers';
 import { RingBuffer } from '../../util/ring_buffer';
 import { Timestamp } from '../../util/timestamp';
 import { watchWallClock } from '../../util/wall_clock_listener';
@@ -151,13 +152,20 @@ function setLatestTimestampOffset(offset: number, request: string, nodeKey: stri
   }
 }
 
-/** Adds the time in a node's answer. Ignores values that cannot be a time. */
+/**
+ * Adds the time in a node's answer. Ignores values that cannot be a time. `durationMs` is how long the request
+ * has taken. The node may have read its clock at any moment in between. So our time is only corrected if it
+ * was wrong at every moment. Otherwise, slow answers would set it back by several seconds.
+ */
 function handleTimestampOffsetFromNetwork(
   request: string,
   snodeTimestamp: unknown,
   nodeKey: string,
+  durationMs = 0,
 ): void {
-  if (Number.isFinite(snodeTimestamp) && (snodeTimestamp as number) > EARLIEST_TIME) {
-    setLatestTimestampOffset(Date.now() - (snodeTimestamp as number), request, nodeKey);
-  }
+  if (!Number.isFinite(snodeTimestamp) || (snodeTimestamp as number) <= EARLIEST_TIME) return;
+  const largest = Date.now() - (snodeTimestamp as number);
+  const smallest = Math.floor(largest - durationMs);
+  const offset = clampNumber(getLatestTimestampOffset(), smallest, largest);
+  setLatestTimestampOffset(offset, request, nodeKey);
 }

@@ -12,7 +12,7 @@ import { CLOCK_OUT_OF_SYNC_MESSAGE_ERROR } from '../network_errors';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 import { connectNetwork } from '../testing/connect_network';
-import { BatchRequests } from './batch_requests';
+import { askForNetworkTime, BatchRequests } from './batch_requests';
 import { SnodeNamespaces } from './namespaces';
 import { NetworkTime } from './network_time';
 import { SnodeAPIRevoke } from './snode_api_revoke';
@@ -177,6 +177,13 @@ test('if a node rejects a request because our clock is wrong, corrects the time 
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
   await expect(ask([request])).rejects.toThrow(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
   expect(await ask([request])).toEqual([200]);
+});
+
+test('keeps our time if the answers of nodes arrive slowly', async () => {
+  // The end of each answer arrives a second after its beginning.
+  client.network.faults.add({ bytesPerMs: 10 });
+  expect(await askForNetworkTime()).toBe(true);
+  expect([NetworkTime.isKnown(), NetworkTime.getLatestTimestampOffset()]).toEqual([true, 0]);
 });
 
 test("keeps our time if a node rejects it because the node's own clock is wrong", async () => {
