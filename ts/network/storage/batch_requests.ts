@@ -99,6 +99,7 @@ async function doSnodeBatchRequestNoRetries({
     throw new Error(message);
   }
   const start = performance.now();
+  const { jumps } = NetworkTime.readClock();
   const answer = await VessaRpc.snodeRpcNoRetries({
     ...call,
     method,
@@ -110,7 +111,10 @@ async function doSnodeBatchRequestNoRetries({
   const ownOffset = NetworkTime.getLatestTimestampOffset();
   const durationMs = performance.now() - start;
   const nodeTime = results.find(({ body }) => body.t)?.body.t;
-  GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey, durationMs);
+  // If the computer has slept since the node answered, the node's time is outdated.
+  if (NetworkTime.readClock().jumps === jumps) {
+    GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey, durationMs);
+  }
   // Nodes check our clock only in requests to a swarm, because only these contain our time.
   // `doOthersAgreeWith` sends no such requests, so this cannot become an endless loop.
   const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));

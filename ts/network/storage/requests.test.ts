@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import {
@@ -37,6 +37,7 @@ beforeAll(async () => {
   setLogAtLevel((_, ...args) => lines.push(cleanArgs(args)));
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   client.network.faults.clear();
   NetworkTime.reset();
 });
@@ -184,6 +185,19 @@ test('keeps our time if the answers of nodes arrive slowly', async () => {
   client.network.faults.add({ bytesPerMs: 10 });
   expect(await askForNetworkTime()).toBe(true);
   expect([NetworkTime.isKnown(), NetworkTime.getLatestTimestampOffset()]).toEqual([true, 0]);
+});
+
+test('ignores the time in answers if the computer has slept before reading them', async () => {
+  const { now } = Date;
+  let hasSlept = false;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + (hasSlept ? DURATION.HOURS : 0));
+  const fallAsleep = (answer: object) => {
+    hasSlept = true;
+    return answer;
+  };
+  client.network.faults.add({ on: 'info', change: fallAsleep });
+  await askForNetworkTime();
+  expect([NetworkTime.isKnown(), NetworkTime.getLatestTimestampOffset()]).toEqual([false, 0]);
 });
 
 test("keeps our time if a node rejects it because the node's own clock is wrong", async () => {
