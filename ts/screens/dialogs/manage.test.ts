@@ -96,6 +96,25 @@ test('switching between "Disappear After Send" and "Disappear After Read" keeps 
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
+test('does not invite a contact again whom another device has added to the group after we selected them', async () => {
+  const { page } = inbox;
+  await inbox.addFriend('Femi');
+  const conversationId = await page.evaluate(id => window.manage.createGroup('Band', [id]), bisi);
+  await inbox.openChat('Band');
+  const options = { conversationId };
+  const invite = await inbox.openDialog({ name: 'inviteContactModal', options });
+  await invite.getByRole('button', { name: 'Chidi' }).click();
+  await page.evaluate(
+    ([groupPk, id]) => window.manage.addToGroup(groupPk as `03${string}`, id as `05${string}`),
+    [conversationId, chidi],
+  );
+  await invite.getByRole('button', { name: 'Chidi' }).waitFor({ state: 'detached' });
+  await invite.getByTestId('vessa-confirm-ok-button').click();
+  await invite.waitFor({ state: 'detached' });
+  // After an invitation, the dialog with the members opens.
+  expect(await inbox.findDialog('groupMembersModal').count()).toBe(0);
+});
+
 test('finds members of a group by name, and updates the list of blocked contacts while it is open', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(async bisi => {

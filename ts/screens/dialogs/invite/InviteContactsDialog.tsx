@@ -3,6 +3,7 @@ import { tr } from '../../../localization/locale_tools';
 import { OpenGroupUtils } from '../../../messaging/communities/addresses';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
+import { useSortedGroupMembers } from '../../../store/conversations/group_hooks';
 import { useSelectedIsGroupV2 } from '../../../store/conversations/selected';
 import { updateGroupMembersModal, updateInviteContactModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
@@ -32,7 +33,10 @@ export default function InviteContactsDialog({
   const dispatch = useAppDispatch();
   const isInGroup = useSelectedIsGroupV2();
   const { contactsToInvite, isSearch } = useContactsToInviteTo('invite-contact-to', conversationId);
-  const { uniqueValues: selected, addTo, removeFrom, empty } = useSet<string>();
+  const { uniqueValues: chosen, addTo, removeFrom, empty } = useSet<string>();
+  const members = useSortedGroupMembers(conversationId);
+  // Another device may have added a selected contact to the group in the meantime.
+  const selected = chosen.filter(id => !members.includes(id));
   const [shareHistory, setShareHistory] = useState(false);
   const close = () => dispatch(updateInviteContactModal(null));
 

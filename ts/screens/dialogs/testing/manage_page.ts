@@ -10,8 +10,9 @@ import { ConvoHub } from '../../../messaging/conversations/registry';
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
 import { delete1o1 } from '../../../messaging/conversations/remove/private_chat';
 import { updateExpireTimer } from '../../../messaging/disappearing/change_timer';
+import { changeGroupMembers } from '../../../messaging/groups/change_members';
 import { createGroup } from '../../../messaging/groups/create_group';
-import type { GroupPubkeyType } from '../../../shared/pub_key';
+import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
 
 const manage = {
   /** Creates a group. Resolves to its id. */
@@ -19,6 +20,15 @@ const manage = {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
   },
+  /** Adds the contact as if another of our devices had done it. */
+  addToGroup: (groupPk: GroupPubkeyType, id: PubkeyType) =>
+    changeGroupMembers({
+      groupPk,
+      addMembersWithHistory: [],
+      addMembersWithoutHistory: [id],
+      removeMembers: [],
+      alsoRemoveMessages: false,
+    }),
   /** Joins a community. Resolves to the id of its conversation, and our own id on that server. */
   async joinCommunity(address: string): Promise<{ id: string; us: string }> {
     let id = '';
