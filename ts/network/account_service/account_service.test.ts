@@ -3,9 +3,10 @@ import { createECDH, createHmac } from 'node:crypto';
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import sodium from 'libsodium-wrappers-sumo';
 import mapValues from 'lodash/mapValues.js';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { saveRecoveryPhrase } from '../../data/storage';
 import { listen } from '../../shared/news';
+import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { share } from '../../util/testing/share';
 import {
@@ -19,6 +20,7 @@ import { zeltoCallRelays } from './call_relays';
 import { accessKey, accountKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
 import { logIn, resetPassword } from './log_in';
 import { OFFLINE, safeJson } from './requests';
+import { readServiceTime } from './service_time';
 import { confirmWithPassword, signInToZeltoAccount } from './sign_in_again';
 import { type ClaimedLine, claimLine, finishSignUp, usernameAvailable } from './sign_up';
 import { rememberZeltoAccount, signOutOfZeltoAccount, zeltoAccount } from './stored_sign_in';
@@ -223,6 +225,16 @@ test('zeltolineIdentityOf returns a Zeltoline only if the blockchain confirms th
   expect(await refreshZeltolineIdentity(id)).toBeNull();
   expect([cachedZeltoline(id), changed]).toEqual([undefined, [id]]);
   stopListening();
+});
+
+test('ignores the date of an answer if the computer has slept before reading it', async () => {
+  const { now } = Date;
+  client.network.faults.add({ on: 'GET /account/username', delayMs: 100 });
+  const answer = usernameAvailable('gift');
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + DURATION.HOURS);
+  await answer;
+  expect(Math.abs(readServiceTime() - Date.now())).toBeLessThan(DURATION.MINUTES);
+  vi.restoreAllMocks();
 });
 
 test('computes the same wallet address and password hash as other cryptography libraries', async () => {
