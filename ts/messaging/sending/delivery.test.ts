@@ -407,6 +407,26 @@ test('sends a text that is queued again while its failed attempt is being remove
   vi.restoreAllMocks();
 });
 
+test('retries a text if the database has failed while the text was being sent', async () => {
+  const body = 'after an error';
+  const { id } = await addSingleOutgoingMessage(ben, { body, sent_at: Date.now() });
+  const { setTimeout } = globalThis;
+  const timer = vi
+    .spyOn(globalThis, 'setTimeout')
+    .mockImplementation(((task: () => void, pause: number) =>
+      setTimeout(task, pause === 30 * DURATION.SECONDS ? 0 : pause)) as never);
+  vi.spyOn(StoredMessages, 'getMessageById').mockRejectedValueOnce(new Error('disk I/O error'));
+  const text = new VisibleMessage({
+    createAtNetworkTimestamp: Date.now(),
+    dbMessageIdentifier: id,
+    body,
+  });
+  const queue = new MessageQueueCl(new PendingMessageCache());
+  await queue.sendToPubKey(PubKey.cast(ben.id), text, SnodeNamespaces.Default);
+  await expect.poll(readTexts).toContain(body);
+  timer.mockRestore();
+});
+
 test('does not send a pending text that the user has deleted', async () => {
   const fields = { createAtNetworkTimestamp: Date.now(), body: 'regretted' };
   const message = new VisibleMessage({ ...fields, dbMessageIdentifier: uuidV4() });

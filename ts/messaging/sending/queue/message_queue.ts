@@ -209,9 +209,10 @@ export class MessageQueueCl {
       this.jobQueues
         .of(device)
         .add(() => this.sendPending(message))
-        .catch(error =>
-          log.error(`could not process a pending message to ${ed25519Str(device)}`, error),
-        )
+        .catch(error => {
+          log.error(`could not process a pending message to ${ed25519Str(device)}`, error);
+          this.tryAgainLater();
+        })
         .finally(() => this.queued.delete(message));
     }
   }
