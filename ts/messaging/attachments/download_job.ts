@@ -23,16 +23,12 @@ const SHORTEST_DELAY = 5 * DURATION.SECONDS;
 const LONGEST_DELAY = 30 * DURATION.MINUTES;
 
 /**
- * Tries to download a file. Returns the time until the next attempt, if there is one. Never rejects: if the
- * result can't be stored, the job runs again after the next start.
+ * Tries to download a file. Returns the time until the next attempt, if there is one. Rejects if the database
+ * can't store the result. Then the job runs again later.
  */
 export async function runDownloadJob(job: AttachmentDownloadJob): Promise<number | undefined> {
-  try {
-    await Data.setAttachmentDownloadJobPending(job.id, true);
-    return await fetchFile(job).catch(error => handleFailure(job, error as Error));
-  } catch (error) {
-    log.error(`the download for message ${job.messageId} was interrupted:`, error);
-  }
+  await Data.setAttachmentDownloadJobPending(job.id, true);
+  return fetchFile(job).catch(error => handleFailure(job, error as Error));
 }
 
 async function fetchFile(job: AttachmentDownloadJob): Promise<undefined> {

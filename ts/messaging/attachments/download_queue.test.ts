@@ -6,6 +6,7 @@ import type { Fault } from '../../../devnet/faults';
 import { Data } from '../../data/data';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { DURATION } from '../../util/constants';
+import { sleepFor } from '../../util/promise';
 import { ConvoHub } from '../conversations/registry';
 import { StoredMessages } from '../messages/stored_messages';
 import { connectMessenger } from '../testing/connect_messenger';
@@ -123,6 +124,22 @@ test('starts waiting downloads as soon as the network is back', async () => {
   }
   publishIsOnline(true);
   await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
+});
+
+test('does not start a download again and again while the database cannot store anything', async () => {
+  const begin = vi.spyOn(Data, 'setAttachmentDownloadJobPending').mockImplementation(async () => {
+    await sleepFor(0);
+    throw new Error('the disk is full');
+  });
+  const id = await receive(FRIEND, makeFiles(1, 10));
+  await expect.poll(() => begin.mock.calls.length).toBeGreaterThan(0);
+  for (let round = 0; round < 100; round++) {
+    await sleepFor(0);
+    await Data.getNextAttachmentDownloadJobs(1);
+  }
+  expect(begin.mock.calls.length).toBeLessThan(10);
+  begin.mockRestore();
+  await pollWithStarts(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
 test('gives up a download at once if the file is gone, and after three attempts if it cannot be decrypted', async () => {

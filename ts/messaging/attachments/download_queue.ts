@@ -123,10 +123,15 @@ async function startDueJobs(): Promise<void> {
   const free = nextTick ? MAX_ATTACHMENT_JOB_PARALLELISM - running.size : 0;
   for (const job of due.filter(({ id }) => !running.has(id)).slice(0, free)) {
     running.add(job.id);
-    void runDownloadJob(job).then(retryDelay => {
-      running.delete(job.id);
-      if (retryDelay) setTimeout(startDueJobs, retryDelay);
-      return startDueJobs();
-    });
+    void runDownloadJob(job)
+      .finally(() => running.delete(job.id))
+      .then(
+        retryDelay => {
+          if (retryDelay) setTimeout(startDueJobs, retryDelay);
+          return startDueJobs();
+        },
+        // Start no job now: the database may still list this one as due, and would fail again and again.
+        error => log.error(`the download for message ${job.messageId} was interrupted:`, error),
+      );
   }
 }
