@@ -61,7 +61,9 @@ export async function share(post: () => Promise<boolean>, failure?: string): Pro
   if (draft.isPosting) return;
   changeDraft({ isPosting: true, hasFailed: false });
   const isPosted = await finishBeforeClosing(post());
-  const isOpen = ui.get().compose === compose && ui.get().photo === photo;
+  const now = ui.get();
+  // If the user has closed the composer and opened it again, it has a new draft, which is not being posted.
+  const isOpen = now.compose === compose && now.photo === photo && now.draft.isPosting;
   const isSeen = isOpen && ui.isShown();
   // The composer is not visible, so it can't show the error.
   if (!isPosted && !isSeen && failure) ToastUtils.pushToastError('statusFailure', failure);

@@ -1,10 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { StatusRow } from '../../messaging/statuses/store';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
-import { setUi, share } from './status_ui';
+import { changeDraft, setUi, share, useStatusUi } from './status_ui';
 import { groupStories, updateTime } from './stories';
 import { getBackgroundColor, getTextLook, textStoryDuration } from './text_status/text_style';
+
+// Lets the tests read the state without a component.
+vi.mock('react', async importOriginal => ({
+  ...(await importOriginal<object>()),
+  useSyncExternalStore: (_subscribe: unknown, read: () => unknown) => read(),
+}));
 
 const FAMILY = '👨‍👩‍👧‍👦';
 
@@ -81,4 +87,15 @@ test('shows an error if posting fails after the composer was closed', async () =
   };
   await share(failLate, 'Not posted');
   expect(notices).toEqual(['Not posted']);
+});
+
+test('keeps a new draft when the status that was posted before has been stored', async () => {
+  setUi({ compose: 'text' });
+  await share(async () => {
+    setUi({ compose: null });
+    setUi({ compose: 'text' });
+    changeDraft({ text: 'One more thing' });
+    return true;
+  });
+  expect(useStatusUi()).toMatchObject({ compose: 'text', draft: { text: 'One more thing' } });
 });

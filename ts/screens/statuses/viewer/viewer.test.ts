@@ -140,6 +140,20 @@ test('opens our status that could not be sent, and sends it again or deletes it'
   await expectShown('Share status updates');
 });
 
+test('lets the user choose another photo if the first one cannot be read', async () => {
+  const picker = page.locator('input[type=file]');
+  const share = page.getByRole('button', { name: 'Share' });
+  const file = { name: 'sea.png', mimeType: 'image/png' };
+  await picker.setInputFiles({ ...file, buffer: Buffer.from('no picture') });
+  await expectShown("This picture can't be read. Choose another one.");
+  expect(await share.isDisabled()).toBe(true);
+  const photo = sharp({ create: { width: 20, height: 10, channels: 3, background: 'teal' } });
+  await picker.setInputFiles({ ...file, buffer: await photo.png().toBuffer() });
+  await expectShown('Your contacts see it for 24 hours');
+  expect(await share.isEnabled()).toBe(true);
+  await press('Close');
+});
+
 test('when another section opens, stops playing a status, but keeps the draft of a new status', async () => {
   await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
