@@ -1,6 +1,7 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useReducer, useRef } from 'react';
 import { CallManager } from '../../messaging/calls/call_manager';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
+import { listen } from '../../shared/news';
 import { getHasIncomingCallFrom } from '../../store/calls/selectors';
 import {
   useConversationUsernameWithFallback,
@@ -31,8 +32,26 @@ const GREEN = 'linear-gradient(#34D399, #059669)';
 /** Covers the window, including dialogs, while somebody is calling. */
 export function IncomingCallDialog() {
   const caller = useAppSelector(getHasIncomingCallFrom);
+  const callCount = useCallCount();
+  return caller && <IncomingCall key={callCount} caller={caller} />;
+}
+
+/**
+ * Counts the incoming calls. If the same person calls again, the last call may end at the same moment, so that
+ * only this number changes.
+ */
+function useCallCount(): number {
+  const [callCount, countCall] = useReducer((count: number) => count + 1, 0);
+  useEffect(
+    () => listen('callChanged', ({ change }) => change === 'incomingCall' && countCall()),
+    [],
+  );
+  return callCount;
+}
+
+/** Declines the call if the user doesn't react for a minute. */
+function useTimeLimit(caller: string): void {
   useEffect(() => {
-    if (!caller) return undefined;
     const timer = setTimeout(() => {
       log.info(
         `call missed with ${ed25519Str(caller)} as the dialog was not interacted with for ${callTimeoutMs} ms`,
@@ -41,10 +60,10 @@ export function IncomingCallDialog() {
     }, callTimeoutMs);
     return () => clearTimeout(timer);
   }, [caller]);
-  return caller && <IncomingCall key={caller} caller={caller} />;
 }
 
 function IncomingCall({ caller }: { caller: string }) {
+  useTimeLimit(caller);
   const name = useConversationUsernameWithFallback(true, caller);
   const isElite = useIsElite(caller);
   const isStranger = !useIsApproved(caller);
@@ -85,7 +104,8 @@ function IncomingCall({ caller }: { caller: string }) {
             <button
               type="button"
               className={styles.block}
-              onClick={() => runAction(() => BlockedNumberController.block(caller)).then(decline)}
+              // Blocking the caller also ends the call.
+              onClick={() => runAction(() => BlockedNumberController.block(caller))}
             >
               <ZeltoIcon icon="block" size={16} color="#FCA5A5" />
               Block caller

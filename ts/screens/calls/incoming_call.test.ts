@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../tests/shared_inbox';
+
+const inbox = shareInbox();
+const STRANGER = `05${'ab'.repeat(32)}`;
+const card = () => inbox.page.getByRole('alertdialog');
+
+test('goes on ringing if the caller could not be blocked', async () => {
+  const { page } = inbox;
+  await page.evaluate(pubkey => {
+    window.inbox.tellOfCall({ change: 'incomingCall', pubkey });
+    window.inbox.fillDisk();
+  }, STRANGER);
+  await page.getByRole('button', { name: 'Block caller' }).click();
+  await page.getByRole('alert').waitFor();
+  expect(await card().count()).toBe(1);
+  await page.evaluate(() => {
+    window.inbox.freeDisk();
+    window.inbox.tellOfCall({ change: 'endCall' });
+  });
+  await card().waitFor({ state: 'detached' });
+});
+
+test('if somebody calls again, their new call rings for a whole minute', async () => {
+  const { page } = inbox;
+  await page.clock.install();
+  const ring = () =>
+    page.evaluate(pubkey => {
+      // The end of the last call and the new call are often reported at the same time.
+      window.inbox.tellOfCall({ change: 'endCall' });
+      window.inbox.tellOfCall({ change: 'incomingCall', pubkey });
+    }, STRANGER);
+  await ring();
+  await card().waitFor();
+  await page.clock.runFor(40_000);
+  await ring();
+  await page.clock.runFor(40_000);
+  expect(await card().count()).toBe(1);
+  await page.clock.runFor(25_000);
+  await card().waitFor({ state: 'detached' });
+});
