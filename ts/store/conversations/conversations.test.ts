@@ -19,6 +19,7 @@ import {
   toggleSelectedMessageId,
   updateMentionsMembers,
 } from './slice';
+import { getEmptyConversationState } from './state';
 
 const store: InboxStore = createStore();
 listenToNews(store.dispatch);
@@ -42,6 +43,13 @@ test('keeps the loading state of a changed conversation, and ignores changes to 
     nickname: 'Bisi',
     isInitialFetchingInProgress: true,
   });
+});
+
+test('keeps nothing of an account that is deleted', () => {
+  open({ loaded: [8] });
+  store.dispatch(quoteMessage({ convoId: 'amaka', id: '8' } as QuotedMessageDraft));
+  tell('conversationsRemoved', ['amaka', 'bisi', 'we']);
+  expect(read()).toEqual(getEmptyConversationState());
 });
 
 test('ConversationLookup has the same content as a plain Map after a thousand changes', () => {

@@ -65,9 +65,10 @@ export const conversationsSlice = createSlice({
       );
     },
     conversationsRemoved(state, { payload }: PayloadAction<string[]>) {
-      state.conversationLookup = state.conversationLookup.without(payload);
+      const left = state.conversationLookup.without(payload);
       // Even Note to Self was removed, so the account was deleted.
-      if (state.conversationLookup.size === 0) return getEmptyConversationState();
+      if (left.size === 0) return getEmptyConversationState();
+      state.conversationLookup = left;
       if (payload.includes(state.selectedConversation ?? '')) closeChat(state);
     },
     markConversationInitialLoadingInProgress(
