@@ -106,7 +106,9 @@ async function openUnlessReplaced(
   flushUIRefresh();
   try {
     const window = await load();
-    if (newestOpening !== opening) return;
+    // The conversation may have been removed meanwhile, for example because another device has left the group.
+    const isThere = getState()?.conversations.conversationLookup.get(conversationKey) !== undefined;
+    if (newestOpening !== opening || !isThere) return;
     show(window);
     dispatch(sectionActions.setIsMainInFront(true));
   } finally {

@@ -14,7 +14,7 @@ import { startStore } from '../start_store';
 import type { InboxStore } from '../store';
 import { fetchBottomMessagesForConversation } from './fetch_page';
 import { openConversationWithMessages } from './open_conversation';
-import { showScrollToBottomButton } from './slice';
+import { resetConversationExternal, showScrollToBottomButton } from './slice';
 
 const READ = 5000;
 const UNREAD = 500;
@@ -70,6 +70,14 @@ test('when all loaded messages are deleted at once, loads those that are left', 
   expect(listLoaded().at(-1)).toBe(mostRecentMessageId);
   expect(oldestMessageId).toBe(buildId(1));
   expect(listLoaded()).not.toContain(deleted[0]);
+});
+
+test('does not open a conversation that is removed while it is loading', async () => {
+  store.dispatch(resetConversationExternal());
+  const opening = openConversationWithMessages(friend);
+  tell('conversationsRemoved', [friend]);
+  await opening;
+  expect(getState().selectedConversation).toBeUndefined();
 });
 
 /** Receives a new message, and changes an old one. */
