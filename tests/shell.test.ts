@@ -124,6 +124,30 @@ test('closing the window only hides it in the tray, and starting the application
   await tray.stop();
 });
 
+test('starts again if the user opens the application while it is closing', async () => {
+  await application.end();
+  application = await startApplication({ home: application.home });
+  const page = await application.findPage('background');
+  // The page needs a while to close, until the test calls `finish`.
+  await page.evaluate(() => {
+    window.Events = {
+      shutdown: () => new Promise(finish => Object.assign(window, { finish })),
+    };
+  });
+  application.process.kill('SIGTERM');
+  await page.waitForFunction(() => 'finish' in window);
+  expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
+  const restarted = application.attachAfterRestart();
+  page.evaluate('finish()').catch(() => {});
+  expect(await application.exited).toBe(0);
+  const browser = await restarted;
+  const [newPage] = browser.contexts()[0].pages();
+  await newPage.getByText('Create Account').waitFor();
+  const closed = new Promise(resolve => browser.once('disconnected', resolve));
+  await newPage.close({ runBeforeUnload: true });
+  await closed;
+});
+
 test('keeps running if the user minimises the window while it opens', async () => {
   await application.end();
   const geometry = JSON.stringify({ window: { maximized: true } });

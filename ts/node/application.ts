@@ -8,7 +8,7 @@ import { log } from '../util/logger';
 import { isErasureUnfinished } from './erasure_mark';
 import { setErrorDesktop } from './global_errors';
 import { initializeMainProcessLogger } from './logs/main_logger';
-import { quit, quitOnSignals } from './quit';
+import { quit, quitOnSignals, restart } from './quit';
 import { type AppRuntime, startAppRuntime } from './runtime';
 import { getAppRootPath } from './settings/app_root_path';
 import { APP_NAME, APP_VERSION } from './settings/application_names';
@@ -17,12 +17,13 @@ import { getUserDataPath } from './settings/user_data_path';
 import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
 import { openFirstWindow, showOpenWindow } from './windows/start_windows';
+import { windowShouldQuit } from './windows/window_state';
 
 /** Starts the worker that processes images for pages. `workerFile` is its script. */
 type ServeImageWorker = (runtime: AppRuntime, workerFile: string) => void;
 
 export async function startApplication(serveImageWorker: ServeImageWorker): Promise<void> {
-  if (!(await becomeSingleInstance(() => void showOpenWindow()))) {
+  if (!(await becomeSingleInstance(openAgain))) {
     log.info('quitting; we are the second instance');
     process.exit(0);
   }
@@ -49,6 +50,14 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
     if (!(error instanceof BrowserError)) throw error;
     await quit({ exitCode: 1, lastWords: error.message });
   }
+}
+
+/**
+ * Called when the user starts the application while it is running. Shows its window, or starts it again if it
+ * is closing.
+ */
+function openAgain(): void {
+  void (windowShouldQuit() ? restart() : showOpenWindow());
 }
 
 /** Marks this build as used. `scripts/build.mjs` does not delete it while this process runs. */
