@@ -70,6 +70,18 @@ test('when a chat is deleted on another device, closes its settings and its conf
   await inbox.page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
+test('closes the question whether to delete a message request when another device accepts the request', async () => {
+  const { page } = inbox;
+  const id = await inbox.addFriend('Ngozi');
+  await page.evaluate(id => window.manage.setAccepted(id, false), id);
+  await page.evaluate(id => window.inbox.openFromNotification(id), id);
+  await page.getByTestId('delete-message-request').click();
+  await inbox.findDialog('confirmModal').waitFor();
+  await page.evaluate(id => window.manage.setAccepted(id, true), id);
+  await inbox.findDialog('confirmModal').waitFor({ state: 'detached' });
+  await inbox.findChat('Ngozi').waitFor();
+});
+
 test('switching between "Disappear After Send" and "Disappear After Read" keeps the chosen time, and opening another chat closes the settings', async () => {
   const { page } = inbox;
   await openSettings('Bisi');

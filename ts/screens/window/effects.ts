@@ -5,6 +5,7 @@ import { answerCall } from '../../store/calls/slice';
 import { closeModal, uncoverChat } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
 import '../../store/conversations/follow_renames';
+import { getIsIncomingRequest } from '../../store/conversations/hooks';
 import { isHiddenChat } from '../../store/conversations/slice';
 import '../../store/search/search_again';
 import { sectionActions } from '../../store/section/slice';
@@ -41,6 +42,16 @@ for (const slot of ['confirmModal', 'conversationSettingsModal'] as const) {
     effect: (_, { dispatch }) => void dispatch(closeModal(slot)),
   });
 }
+
+// Closes the question whether to delete a message request when another device has accepted the request.
+// Otherwise the answer "Delete" would delete the new contact.
+addEffect({
+  predicate(_, now, before) {
+    const id = now.modals.confirmModal?.conversationId;
+    return getIsIncomingRequest(before, id) && !getIsIncomingRequest(now, id);
+  },
+  effect: (_, { dispatch }) => void dispatch(closeModal('confirmModal')),
+});
 
 addEffect({
   predicate: (_, { modals }, before) =>

@@ -95,12 +95,14 @@ export const useIsPrivateAndFriend = (id: Id) =>
 
 export const useIsBlocked = (id: Id) => Boolean(useProp(id, convo => convo.isBlocked));
 export const useIsIncomingRequest = (id: Id) =>
-  useAppSelector(state => {
-    const convo = getConversationPropsById(state, id);
-    if (!convo) return false;
-    const invitePending = isInvitePending(state.userGroups.userGroups, id);
-    return hasValidIncomingRequestValues({ ...convo, invitePending });
-  });
+  useAppSelector(state => getIsIncomingRequest(state, id));
+
+export function getIsIncomingRequest(state: InboxState, id: Id): boolean {
+  const convo = getConversationPropsById(state, id);
+  if (!convo) return false;
+  const invitePending = isInvitePending(state.userGroups.userGroups, id);
+  return hasValidIncomingRequestValues({ ...convo, invitePending });
+}
 
 /** Returns true if we have sent a message request that isn't accepted yet. */
 export const useIsOutgoingRequest = (id: Id) => Boolean(useProp(id, hasValidOutgoingRequestValues));

@@ -43,6 +43,12 @@ const manage = {
     deleteGroup(groupPk, { deletionType }),
   /** Deletes the contact, who remains a member of our groups. */
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
+  /**
+   * Accepts the person as if another of our devices had done it, or turns them into somebody who has sent us a
+   * message request.
+   */
+  setAccepted: (id: string, isAccepted: boolean) =>
+    ConvoHub.use().getOrThrow(id).setIsApproved(isAccepted),
   /** Turns off disappearing messages as if another of our devices had done it. */
   turnOffTimer: (id: string) =>
     updateExpireTimer(ConvoHub.use().getOrThrow(id), {
