@@ -13,6 +13,7 @@ import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { retry } from '../../util/retry';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
@@ -111,10 +112,17 @@ async function sendWaiting(): Promise<void> {
   // If the application has started without a network, the messages have the time of the computer's clock. The
   // network's time is needed to correct it.
   if (!NetworkTime.isKnown()) await askForNetworkTime();
-  await dateFailedMessages();
+  await dateFailedMessages().catch(error => {
+    log.warn('correcting the times of failed messages failed:', error);
+  });
   const clocks = new Map(waiting);
   waiting.clear();
-  const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
+  const load = () => StoredMessages.getMessagesById([...clocks.keys()]);
+  const messages = await retry(load, {
+    name: 'loading messages that waited for the network',
+    retries: 9,
+    minTimeout: DURATION.SECONDS,
+  });
   // Send them in the order in which they were written. In `waiting`, a message comes after newer ones if the
   // network broke off while it was being sent.
   for (const message of sortBy(messages, one => one.getSentAt())) {

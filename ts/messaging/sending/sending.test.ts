@@ -141,6 +141,20 @@ test('sends the other waiting messages if the database refuses to save one of th
   expect(refused.getPropsForMessage().status).toBe('error');
 });
 
+test('sends waiting messages even if loading them from the database fails at first', async () => {
+  publishIsOnline(false);
+  const convo = await open(friend);
+  await sendMessage(convo, { body: 'loaded later' });
+  await waitForSending(convo);
+  const error = new Error('disk I/O error');
+  vi.spyOn(StoredMessages, 'getMessagesById')
+    .mockRejectedValueOnce(error)
+    .mockRejectedValueOnce(error);
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(1);
+  expect(decode(0).dataMessage?.body).toBe('loaded later');
+});
+
 test('sends waiting messages in the order in which they were written, each with a time of its own', async () => {
   const convo = await open(friend);
   await sendMessage(convo, { body: 'under way' });
