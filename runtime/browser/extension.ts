@@ -2,11 +2,15 @@
 import { createHash } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Session } from './connection';
 import type { PageTarget } from './targets';
 
 /** How long the extension's process stays open for further calls, for example while the user zooms. */
 const IDLE_MS = 10_000;
+/** The pause between two checks whether the extension is ready, and the number of checks. */
+const PAUSE_MS = 10;
+const MOST_TRIES = 3000;
 const SCRIPT = 'extension.js';
 /** The browser derives the extension's id from this key. Any bytes work. */
 const KEY = Buffer.from('runtime');
@@ -66,12 +70,11 @@ export class Extension {
     await session.send('Runtime.enable');
     await isReady;
     // Wait for `chrome.contentSettings`. On a busy machine, it appears a little after the script has started.
-    await evaluate(
-      session,
-      `for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 3000; tries++) {
-        await new Promise(resolve => setTimeout(resolve, 10));
-      }`,
-    );
+    // Pause here and not in the extension, where even `setTimeout` may be missing until then.
+    for (let tries = 0; tries < MOST_TRIES; tries++) {
+      if (await evaluate(session, 'return Boolean(globalThis.chrome?.contentSettings);')) break;
+      await sleep(PAUSE_MS);
+    }
     return target;
   }
 
