@@ -81,7 +81,7 @@ test('hides the messages of a cleared conversation at once and erases them after
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 });
 
-test('messages that are being erased do not count as stored, so that a user who joins again receives them', () => {
+test('does not find messages that are being erased, so that a user who joins again receives them again', () => {
   const old = makeMessage({
     ...{ sent_at: 7, serverTimestamp: 7, serverId: 3, messageHash: 'hash' },
     attachments: [{ path: FILE } as never],
