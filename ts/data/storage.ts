@@ -3,7 +3,7 @@ import { tell } from '../shared/news';
 import type { StoredItem } from '../shared/sql_operations';
 import { DEFAULT_RECENT_REACTS } from '../util/constants';
 import { log } from '../util/logger';
-import { createOrUpdateItem, getAllItems, removeItemById } from './items';
+import { createOrUpdateItem, getAllItems, getItemById, removeItemById } from './items';
 import { SettingsKey } from './settings_key';
 import { STORAGE_VERSION_ITEM, updateStorageSchema } from './storage_schema';
 
@@ -32,8 +32,10 @@ async function put(key: string, value: unknown): Promise<void> {
   try {
     await createOrUpdateItem(item);
   } catch (error) {
+    // Read the stored value, because saving the one before may have failed as well.
+    const stored = await getItemById(key).catch(() => old);
     if (items.get(key) === item) {
-      if (old) items.set(key, old);
+      if (stored) items.set(key, stored);
       else items.delete(key);
       tellChange(key);
     }
