@@ -3,6 +3,7 @@ import { ConfigDumpData } from '../../../data/config_dump';
 import { UserUtils } from '../../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { PreConditionFailed } from '../../../util/errors';
+import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
@@ -29,14 +30,21 @@ interface DeleteGroupOptions {
   clearFetchedHashes?: boolean;
 }
 
+const deletions = new JobQueues();
+
 /**
  * Deletes a group on this device. Leaves or destroys it first, depending on `options`. If the members could
  * not be told, throws and changes nothing.
  */
-export async function deleteGroup(
-  groupPk: GroupPubkeyType,
-  options: DeleteGroupOptions,
-): Promise<void> {
+export function deleteGroup(groupPk: GroupPubkeyType, options: DeleteGroupOptions): Promise<void> {
+  const queue = deletions.of(groupPk);
+  // While the user deletes the group, a poll may find out that the group has ended. Don't keep an empty
+  // conversation then.
+  const id = queue.has('doNotKeep') ? 'doNotKeep' : options.deletionType;
+  return queue.addWithId(id, () => deleteNow(groupPk, options));
+}
+
+async function deleteNow(groupPk: GroupPubkeyType, options: DeleteGroupOptions): Promise<void> {
   if (!PubKey.is03Pubkey(groupPk)) throw new PreConditionFailed('deleteGroup excepts a 03-group');
   const convo = await deleteConvoInitialChecks(groupPk, 'Group', true);
   if (!convo?.isClosedGroup()) return;

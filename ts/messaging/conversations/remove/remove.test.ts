@@ -4,6 +4,7 @@ import { NetworkTime } from '../../../network/storage/network_time';
 import { createEmptyGroup } from '../../../network/storage/testing/test_group';
 import { listen } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
+import { sleepFor } from '../../../util/promise';
 import { share } from '../../../util/testing/share';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
@@ -118,6 +119,24 @@ test('deletes a group that we leave, even if its admins have removed us already'
   // The group is not destroyed, since it has another admin.
   expect(push).not.toHaveBeenCalled();
   expect(await ConvoInfoVolatileWrapperActions.getGroup(groupPk)).toBeNull();
+});
+
+test('if a poll reports the end of a group while the user deletes it for everyone, nothing remains of it', async () => {
+  const { setGroup } = UserGroupsWrapperActions;
+  const save = vi.spyOn(UserGroupsWrapperActions, 'setGroup');
+  save.mockImplementation(async group => {
+    if (group.name) await sleepFor(100);
+    return setGroup(group);
+  });
+  let polled: Promise<void> | undefined;
+  push.mockImplementationOnce(async () => {
+    polled = deleteGroup(groupPk, { deletionType: 'keepAsDestroyed' });
+    return RunJobResult.Success;
+  });
+  await deleteGroup(groupPk, DESTROY);
+  await polled;
+  save.mockRestore();
+  expect(await look()).toEqual(GONE);
 });
 
 test('after we were removed from a group, keeps its name but deletes the keys that gave us access', async () => {
