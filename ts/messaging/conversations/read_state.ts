@@ -30,6 +30,9 @@ import { perConversation } from './per_conversation';
  */
 const AT_ONCE = 100;
 
+/** How many messages a read receipt can list. Nodes refuse receipts with more than about 9000. */
+const MOST_PER_RECEIPT = 5000;
+
 /**
  * For each conversation, the date up to which messages will be marked as read. Later calls with an older date
  * don't change it.
@@ -139,10 +142,12 @@ async function sendReadReceiptsIfNeeded(
     convo.isApproved() &&
     !convo.isBlocked();
   if (!shouldTell) return;
-  const receipt = new ReadReceiptMessage({
-    createAtNetworkTimestamp: NetworkTime.now(),
-    dbMessageIdentifier: uuidV4(),
-    timestamps: [...new Set(timestamps)],
-  });
-  await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), receipt, SnodeNamespaces.Default);
+  for (const times of chunk([...new Set(timestamps)], MOST_PER_RECEIPT)) {
+    const receipt = new ReadReceiptMessage({
+      createAtNetworkTimestamp: NetworkTime.now(),
+      dbMessageIdentifier: uuidV4(),
+      timestamps: times,
+    });
+    await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), receipt, SnodeNamespaces.Default);
+  }
 }

@@ -7,6 +7,7 @@ import { share } from '../../util/testing/share';
 import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_info_volatile';
 import { handleConvoInfoVolatileUpdate } from '../config_sync/apply/read_states';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
+import { commitNewMessages, MessageModel } from '../messages/message';
 import type { ReadReceiptMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { startConversations } from '../testing/start_conversations';
@@ -100,6 +101,16 @@ test('no longer counts an unread message once it is removed, even if it is not t
   await updateLastMessageNow(eva);
   await removeMessage(eva, first.id);
   expect(eva.unreadDetails?.unreadCount).toBe(1);
+});
+
+test('sends several read receipts if thousands of messages are read at once, since nodes refuse long ones', async () => {
+  const eve = await startChat(6);
+  const fields = { conversationId: eve.id, source: eve.id, type: 'incoming', unread: 1 } as const;
+  const times = Array.from({ length: 5001 }, (_, index) => index + 1);
+  const unread = times.map(sentAt => new MessageModel({ ...fields, sent_at: sentAt }));
+  await commitNewMessages(unread, false);
+  await markAllAsRead(eve);
+  expect(getReceipts().flatMap(([, listed]) => listed.length)).toEqual([5000, 1]);
 });
 
 test('sends read receipts only to accepted contacts, and only if they are switched on', async () => {
