@@ -207,7 +207,7 @@ export const simpleNoArgs: SimpleTexts = {
   clearDataMessagesLost:
     'Wataƙila an goge wasu saƙonninku daga hanyar sadarwa, kuma sauran na’urorinku ba za su ƙara karɓar su ba. Kuna son goge bayananku daga wannan na’urar kawai?',
   clearDataUnfinished:
-    'Ba a iya goge wasu bayananku ba tukuna. Zelto App zai goge sauran idan ya sake farawa.',
+    'Ba a iya goge wasu bayananku ba tukuna. Zelto App za ta goge sauran idan ta sake farawa.',
   clearDevice: 'Goge daga na’ura',
   clearDeviceAndNetwork: 'Goge daga na’ura da hanyar sadarwa',
   clearDeviceAndNetworkConfirm:
