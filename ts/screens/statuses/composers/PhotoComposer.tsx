@@ -16,8 +16,8 @@ const FAILURE = "Couldn't post the photo. Check your connection and try again.";
 export function PhotoComposer({ photo }: { photo: File }) {
   const { text: caption, isPosting, hasFailed } = useStatusUi().draft;
   const url = useObjectUrl(photo);
-  const [brokenPhoto, setBrokenPhoto] = useState<File>();
-  const isBroken = brokenPhoto === photo;
+  const [brokenUrl, setBrokenUrl] = useState<string>();
+  const isBroken = url !== undefined && url === brokenUrl;
   const post = () => share(() => postImage(photo, caption.trim()), FAILURE);
   return (
     <Stage>
@@ -28,7 +28,7 @@ export function PhotoComposer({ photo }: { photo: File }) {
             src={url}
             alt=""
             draggable={false}
-            onError={() => setBrokenPhoto(photo)}
+            onError={() => setBrokenUrl(url)}
           />
         )}
         <input
