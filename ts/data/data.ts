@@ -60,6 +60,7 @@ export const Data = {
     'getNextExpiringMessage',
     'getOutgoingWithoutExpiresAt',
     'getOutgoingNeitherSentNorFailed',
+    'getMessagesWithUnqueuedFiles',
     'getAllMessagesWithAttachmentsInConversationSentBefore',
     'findAllMessageFromSendersInConversation',
     'findAllMessageHashesInConversation',

@@ -292,6 +292,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   getOutgoingWithoutExpiresAt(): StoredMessage[];
   getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[];
 
+  getMessagesWithUnqueuedFiles(newest: number): StoredMessage[];
   getNextAttachmentDownloadJobs(limit: number): AttachmentDownloadJob[];
   saveAttachmentDownloadJob(job: AttachmentDownloadJob): void;
   setAttachmentDownloadJobPending(id: string, pending: number): void;
@@ -383,6 +384,7 @@ export const SQL_OPERATIONS: {
   getNextExpiringMessage: 0,
   getOutgoingWithoutExpiresAt: 0,
   getOutgoingNeitherSentNorFailed: 1,
+  getMessagesWithUnqueuedFiles: 1,
   getNextAttachmentDownloadJobs: 1,
   saveAttachmentDownloadJob: 1,
   setAttachmentDownloadJobPending: 2,

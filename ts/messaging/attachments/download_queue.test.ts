@@ -142,6 +142,19 @@ test('does not start a download again and again while the database cannot store 
   await pollWithStarts(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
+test('after a restart, downloads the files of a message whose downloads had not been queued', async () => {
+  const save = vi.spyOn(Data, 'saveAttachmentDownloadJob').mockRejectedValue(new Error('killed'));
+  const id = await receive(FRIEND, makeFiles(1, 10));
+  await expect.poll(() => save.mock.calls.length).toBeGreaterThan(0);
+  save.mockRestore();
+  const before = countDownloads();
+  await Promise.all([AttachmentDownloads.start(), AttachmentDownloads.start()]);
+  await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
+  await expect.poll(async () => (await read(id)).getPreview()?.[1].image?.path).toBeTruthy();
+  expect(countDownloads()).toBe(before + 2);
+  expect(await Data.getMessagesWithUnqueuedFiles(1000)).toEqual([]);
+});
+
 test('gives up a download at once if the file is gone, and after three attempts if it cannot be decrypted', async () => {
   const url = `http://${page.network.deployment.FILE_SERVER_HOST}/file/gone#d`;
   const lost = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
@@ -178,8 +191,11 @@ test('downloads no files of strangers until they are trusted', async () => {
 
   const stranger = ConvoHub.use().getOrThrow(await page.makeId(STRANGER));
   stranger.setIsTrustedForAttachmentDownload(true);
-  await queueAttachmentDownloads(message, stranger);
+  // A double click must not download the file twice.
+  await Promise.all([1, 2].map(() => queueAttachmentDownloads(message, stranger)));
   await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
+  await expect.poll(() => Data.getNextAttachmentDownloadJobs(1)).toEqual([]);
+  expect(countDownloads()).toBe(before + 1);
 });
 
 test('leaves no file behind if the message is deleted during the download', async () => {

@@ -11,12 +11,15 @@ import { uuidV4 } from '../../util/uuid';
 import type { ConversationModel } from '../conversations/conversation';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { findRoom } from '../sending/upload_files';
 import { changeMessageFiles } from './change_message_files';
 import { runDownloadJob } from './download_job';
 
 const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
 const TICK_INTERVAL = DURATION.MINUTES;
+/** After a long absence, thousands of messages may arrive at once. */
+const SEARCHED_MESSAGES = 5000;
 
 /** The ids of the running download jobs. */
 const running = new Set<string>();
@@ -28,6 +31,7 @@ export const AttachmentDownloads = {
     nextTick ??= setInterval(startDueJobs, TICK_INTERVAL);
     await Data.resetAttachmentDownloadPending();
     await startDueJobs();
+    await queueForgottenFiles();
   },
 
   /** Starts no more downloads. Running ones continue. */
@@ -48,6 +52,17 @@ listen('networkStatusChanged', ({ isOnline }) => {
     );
   }
 });
+
+/**
+ * Queues the downloads of messages that were stored just before the application ended. Otherwise their files
+ * would never arrive.
+ */
+async function queueForgottenFiles(): Promise<void> {
+  for (const message of await StoredMessages.getMessagesWithUnqueuedFiles(SEARCHED_MESSAGES)) {
+    const convo = message.getConversation();
+    if (convo) await queueAttachmentDownloads(message, convo);
+  }
+}
 
 /**
  * Queues the downloads of a message's files. If the user doesn't trust the sender, the files wait for a
@@ -82,6 +97,8 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
     attachment: AttachmentType,
   ): Promise<AttachmentType> => {
     if (attachment.path || attachment.error) return { ...attachment, pending: false };
+    // It is already queued.
+    if (attachment.downloadJobId) return attachment;
     const downloadJobId = uuidV4();
     await Data.saveAttachmentDownloadJob({
       id: downloadJobId,
@@ -106,6 +123,8 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
     ?.map(async (one, index) =>
       one.image ? { ...one, image: await queue('preview', index, one.image) } : one,
     );
+  // If both lists fail, awaiting one after the other would leave the second error unhandled.
+  await Promise.all([...(attachments ?? []), ...(previews ?? [])]);
   if (attachments) message.setAttachments(await Promise.all(attachments));
   if (previews) message.setPreview(await Promise.all(previews));
 }

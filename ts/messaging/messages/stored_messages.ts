@@ -33,6 +33,7 @@ type MessageFinder =
   | 'getNextExpiringMessage'
   | 'getOutgoingWithoutExpiresAt'
   | 'getOutgoingNeitherSentNorFailed'
+  | 'getMessagesWithUnqueuedFiles'
   | 'getAllMessagesWithAttachmentsInConversationSentBefore'
   | 'findAllMessageFromSendersInConversation'
   | 'findAllMessageHashesInConversation'
@@ -48,6 +49,7 @@ export const StoredMessages = {
   getNextExpiringMessage: loadWith('getNextExpiringMessage'),
   getOutgoingWithoutExpiresAt: loadWith('getOutgoingWithoutExpiresAt'),
   getOutgoingNeitherSentNorFailed: loadWith('getOutgoingNeitherSentNorFailed'),
+  getMessagesWithUnqueuedFiles: loadWith('getMessagesWithUnqueuedFiles'),
   getAllMessagesWithAttachmentsInConversationSentBefore: loadWith(
     'getAllMessagesWithAttachmentsInConversationSentBefore',
   ),

@@ -130,6 +130,7 @@ const ARGUMENTS: { [Name in Checked]: Parameters<SqlOperations[Name]> } = {
   getNextExpiringMessage: [],
   getOutgoingWithoutExpiresAt: [],
   getOutgoingNeitherSentNorFailed: [5950],
+  getMessagesWithUnqueuedFiles: [1000],
   getNextAttachmentDownloadJobs: [9],
   saveAttachmentDownloadJob: [{ id: 'job', pending: 0, timestamp: 1 } as never],
   setAttachmentDownloadJobPending: ['job', 1],

@@ -122,6 +122,7 @@ const forPages: OperationsForPages = {
   getOutgoingWithoutExpiresAt: expiry.getOutgoingWithoutExpiresAt,
   getOutgoingNeitherSentNorFailed: find.getOutgoingNeitherSentNorFailed,
 
+  getMessagesWithUnqueuedFiles: find.getMessagesWithUnqueuedFiles,
   getNextAttachmentDownloadJobs: downloads.getNextAttachmentDownloadJobs,
   saveAttachmentDownloadJob: downloads.saveAttachmentDownloadJob,
   setAttachmentDownloadJobPending: downloads.setAttachmentDownloadJobPending,

@@ -44,6 +44,22 @@ export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[
   );
 }
 
+/**
+ * Looks through the messages that were stored last, as many as `newest`. Returns those with files whose
+ * download was never queued.
+ */
+export function getMessagesWithUnqueuedFiles(newest: number): StoredMessage[] {
+  const condition = `WHERE rowid > (SELECT MAX(rowid) FROM ${MESSAGES_TABLE}) - $newest
+    AND json LIKE '%"pending":1%' ${exceptErasedMessages()}`;
+  return findMessages(condition, { newest }).filter(({ attachments = [], preview = [] }) =>
+    [...attachments, ...preview.flatMap(({ image }) => image ?? [])].some(isUnqueued),
+  );
+}
+
+/** The picture of a link preview has no field `pending`. */
+const isUnqueued = ({ path, error, pending = true, downloadJobId }: StoredAttachment): boolean =>
+  path === undefined && !error && Boolean(pending) && !downloadJobId;
+
 export function getMessageByServerId(
   conversationId: string,
   serverId: number,
