@@ -68,8 +68,8 @@ export class ContactsConfigWrapperNode extends AccountObject {
   }
 
   /**
-   * Returns the contacts that were ever deleted or whose chat was ever hidden, with the times of these
-   * changes.
+   * Returns those of our contacts that were deleted before they were added again, or whose chat was ever
+   * hidden, with the times of these changes.
    */
   getDeletions(): Array<ContactTimes & { id: Id }> {
     return this.config

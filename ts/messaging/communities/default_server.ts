@@ -39,7 +39,7 @@ export function hasExistingOpenGroup(server: string, roomId: string): boolean {
   const serverUrls = [text, ...hosts.flatMap(name => [name, `http://${name}`, `https://${name}`])];
   return [...new Set(serverUrls)]
     .flatMap(OpenGroupData.getV2OpenGroupRoomsByServerUrl)
-    .some(room => room.roomId === roomId && ConvoHub.use().get(room.conversationId));
+    .some(room => room.roomId === roomId && ConvoHub.use().get(room.conversationId)?.isActive());
 }
 
 /** Returns the host names of the network's own server, without those that are not set. */

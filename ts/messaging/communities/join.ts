@@ -7,7 +7,7 @@ import { timeout } from '../../util/promise';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { OpenGroupUtils, type ParsedRoom, parseOpenGroupV2 } from './addresses';
-import { hasExistingOpenGroup } from './default_server';
+import { hasExistingOpenGroup, moveToOurTolvanUrl } from './default_server';
 import { getOpenGroupManager } from './polling/community_manager';
 
 export interface JoinProgress {
@@ -37,12 +37,15 @@ export async function joinOpenGroupV2WithUIEvents(
   const room = parseOpenGroupV2(completeUrl);
   if (!room) return fail('connectToServer', 'communityEnterUrlErrorInvalid');
   const { serverUrl, roomId } = room;
-  const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(
+    moveToOurTolvanUrl(serverUrl),
+    roomId,
+  );
   const joined = ConvoHub.use().get(conversationKey);
-  if (joined || hasExistingOpenGroup(serverUrl, roomId)) {
+  if (joined?.isActive() || hasExistingOpenGroup(serverUrl, roomId)) {
     // Save the community in our configuration again: our other devices may have missed that we have joined
     // it.
-    await joined?.commit();
+    await joined?.commit().catch(error => log.warn('could not save a joined community:', error));
     return fail('communityJoinedAlready', 'communityJoinedAlready');
   }
   if (showToasts) ToastUtils.pushToastInfo('connectingToServer', tStripped('callsConnecting'));

@@ -32,7 +32,7 @@ export async function attemptConnectionV2(
 ): Promise<Joined | undefined> {
   const { serverUrl, roomId } = given;
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
-  if (ConvoHub.use().get(conversationId)) throw new Error(tStripped('communityJoinedAlready'));
+  if (isJoined(conversationId)) throw new Error(tStripped('communityJoinedAlready'));
   const room: OpenGroupV2Room = { ...given, conversationId };
   try {
     const details = await fetchDetails(room);
@@ -40,12 +40,19 @@ export async function attemptConnectionV2(
     return await join(room, details);
   } catch (error) {
     log.warn('Failed to join open group v2', error);
-    if (!ConvoHub.use().get(conversationId)) {
+    if (!isJoined(conversationId)) {
       await OpenGroupData.removeV2OpenGroupRoom(conversationId);
     }
     return undefined;
   }
 }
+
+/**
+ * Returns false if the application ended before it had completely joined the room. The room's conversation
+ * may exist then, but is not active, so the user doesn't see it.
+ */
+const isJoined = (conversationId: string) =>
+  Boolean(ConvoHub.use().get(conversationId)?.isActive());
 
 async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
   const { serverUrl, roomId, serverPublicKey: serverPubkey } = room;
@@ -66,23 +73,31 @@ async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
 async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joined> {
   const { id: roomId, name: roomName, imageId: imageID, capabilities } = details;
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(typed.serverUrl, roomId);
-  const isJoined = ConvoHub.use().get(conversationId) !== undefined;
-  const known = isJoined ? OpenGroupData.getV2OpenGroupRoom(conversationId) : undefined;
+  const isNew = !isJoined(conversationId);
+  const known = isNew ? undefined : OpenGroupData.getV2OpenGroupRoom(conversationId);
   const told = { roomId, conversationId, imageID, roomName, capabilities };
   const room = { ...(known ?? typed), ...told };
   await OpenGroupData.saveV2OpenGroupRoom(room);
   if (conversationId !== typed.conversationId) {
     await OpenGroupData.removeV2OpenGroupRoom(typed.conversationId);
   }
-  if (!isJoined) await forgetDeletion(conversationId);
+  if (isNew) await forgetDeletion(conversationId);
   const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
   const now = NetworkTime.now();
   convo.setActiveAt(now);
-  if (!isJoined) convo.setLastJoinedTimestamp(now);
+  if (isNew) {
+    convo.setLastJoinedTimestamp(now);
+    await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
+  }
   convo.setNonPrivateNameNoCommit(roomName);
-  await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
   convo.setIsTrustedForAttachmentDownload(true);
-  await convo.commit();
+  try {
+    await convo.commit();
+  } catch (error) {
+    // Otherwise the room would count as joined, but nothing would poll it.
+    if (isNew) convo.setActiveAt(0);
+    throw error;
+  }
   // Update the screens now: the conversation may be opened at once, and needs its name.
   flushUIRefresh();
   return { room, convo };

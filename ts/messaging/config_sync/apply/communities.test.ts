@@ -31,7 +31,9 @@ test('retries joining each community after its own, growing pause, and immediate
   const join = vi.spyOn(getOpenGroupManager(), 'attemptConnectionV2OneAtATime');
   join.mockImplementation(async (serverUrl, roomId) => {
     if (!answering.has(roomId)) return undefined;
-    return ConvoHub.use().getOrCreateAndWait(`${serverUrl}/${roomId}`, 'group');
+    const convo = await ConvoHub.use().getOrCreateAndWait(`${serverUrl}/${roomId}`, 'group');
+    convo.setActiveAt(1);
+    return convo;
   });
   const list = async (room: string) => {
     const url = `https://${room}.example/${room}?public_key=${'ab'.repeat(32)}`;

@@ -135,5 +135,5 @@ async function joinIfListed(convoId: string, community: Community): Promise<bool
   } catch (error) {
     log.warn(`joining the community ${convoId} failed with `, (error as Error).message);
   }
-  return ConvoHub.use().get(convoId) !== undefined;
+  return Boolean(ConvoHub.use().get(convoId)?.isActive());
 }

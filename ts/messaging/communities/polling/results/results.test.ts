@@ -49,9 +49,6 @@ beforeAll(async () => {
 
 const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
 
-const findSender = () =>
-  `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
-
 const getAccountOfAuthor = () =>
   `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
 
@@ -182,7 +179,7 @@ test('does not bring back messages that the user has deleted when a room is fetc
   await answer([post]);
   await answerInbox(letters);
   const ofRoom = await Data.getMessageIdsFromServerIds([17], ID);
-  const { messages } = await StoredMessages.getMessagesByConversation(findSender());
+  const { messages } = await StoredMessages.getMessagesByConversation(getAccountOfAuthor());
   const ofChat = messages.filter(message => message.get('body') === 'unwanted');
   await Data.removeMessagesByIds([...ofRoom, ...ofChat.map(({ id }) => id)]);
   // The response lacks even the last change that we know, so the server has deleted its old posts. The next
@@ -194,7 +191,7 @@ test('does not bring back messages that the user has deleted when a room is fetc
   await answer([post, { ...write(50, 'newer'), id: 18, seqno: 18 }]);
   await answerInbox([...letters, await writeLetter(24, 'newer')]);
   expect((await see()).sort()).toEqual(['1', '5', 'new', 'newer']);
-  expect((await see(findSender())).sort()).toEqual(['newer', 'wanted']);
+  expect((await see(getAccountOfAuthor())).sort()).toEqual(['newer', 'wanted']);
 });
 
 test('fetches posts and direct messages again if they could not be stored or decrypted', async () => {
@@ -219,7 +216,9 @@ test('fetches posts and direct messages again if they could not be stored or dec
   await answerInbox(letters);
   expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 21, lastInboxIdFetched: 31 });
   expect((await see()).sort()).toEqual(['1', '5', 'first', 'new', 'newer', 'second']);
-  expect(await see(findSender())).toEqual(expect.arrayContaining(['are you there?', 'hello']));
+  expect(await see(getAccountOfAuthor())).toEqual(
+    expect.arrayContaining(['are you there?', 'hello']),
+  );
 });
 
 test('if the database is full, fetches new posts and direct messages again later instead of skipping them', async () => {
@@ -254,7 +253,7 @@ test('a direct message that cannot be decrypted or read does not delay later one
     return decryptForCommunity(items, options);
   });
   await answerInbox([deadly, harmless]);
-  expect(await see(findSender())).toContain('after it');
+  expect(await see(getAccountOfAuthor())).toContain('after it');
   await pollOften();
   worker.mockRestore();
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 51 });
