@@ -168,6 +168,14 @@ test('removes a deleted message from every part of the store', () => {
   expect(look()).toEqual({ shown: [], quotes: [], replies: [], found: [] });
 });
 
+test('shows a message that arrives after all others were deleted, even if the user had scrolled up', () => {
+  open({ loaded: [8] });
+  store.dispatch(showScrollToBottomButton(true));
+  tell('messagesGone', { conversationId: 'amaka', messageIds: ['8'] });
+  tell('messagesChanged', [buildMessage(9)]);
+  expect(read().messages.map(getId)).toEqual(['9']);
+});
+
 test('ends the selection of messages when the user jumps to a message in another chat', () => {
   open({ loaded: [8, 9] });
   store.dispatch(toggleSelectedMessageId('9'));

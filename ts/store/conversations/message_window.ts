@@ -38,6 +38,8 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (index >= 0) {
     state.messages.splice(index, 1);
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
+    // Nothing is left to scroll. If this stayed true, the next message would not be added.
+    if (state.messages.length === 0) state.showScrollButton = false;
   }
   // If a loaded message quotes this one, `quotedMessages` has a copy of it. Remove that, too.
   if (state.quotedMessages.some(quoted => quoted.propsForMessage.id === messageId)) {

@@ -148,7 +148,9 @@ export const conversationsSlice = createSlice({
       if (state.selectedConversation !== payload.conversationKey) state.selectedMessageIds = [];
       Object.assign(state, describeWindow(payload), {
         openings: state.openings + 1,
-        showScrollButton: payload.messageIdToNavigateTo !== payload.mostRecentMessageId,
+        showScrollButton:
+          payload.initialMessages.length > 0 &&
+          payload.messageIdToNavigateTo !== payload.mostRecentMessageId,
         animateQuotedMessageId: payload.messageIdToNavigateTo,
         shouldHighlightMessage: payload.shouldHighlightMessage,
         areMoreMessagesBeingFetched: false,
