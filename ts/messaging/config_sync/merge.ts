@@ -46,8 +46,8 @@ const getUnapplied = () => Storage.get<UserWrapperType[]>(UNAPPLIED_ITEM, []);
 
 export const ConfigMessageHandler = {
   /**
-   * Merges configuration messages and applies the changes. Rejects only if the merge failed: then the
-   * messages have to be fetched again.
+   * Merges configuration messages and applies the changes. Rejects if the merge has failed, or if its result
+   * could not be saved. Then the messages have to be fetched again.
    */
   async handleUserConfigMessagesViaZuvOdizu(items: RetrievedMessage[]): Promise<void> {
     if (items.length === 0) return;
