@@ -1,6 +1,8 @@
 /** Fetches files and pictures of community rooms. Everybody in a room may read them. */
 import { FetchDestination } from '../../network/insecure_node_fetch';
+import { AnswerTooLongError, was404Error } from '../../network/network_errors';
 import { sendViaOnionV4ToNonSnodeWithRetries } from '../../network/onions/send_to_server';
+import { batchGlobalIsSuccess } from '../../network/onions/server_answer';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import { roomHasBlindEnabled } from '../../shared/config_records';
 import { DURATION } from '../../util/constants';
@@ -44,13 +46,14 @@ function imageUrlToImageId(url: string | null | undefined): number | null {
 }
 
 /**
- * Fetches a file. Returns null if the room has no such file, or if it is empty. Rejects if the request fails.
+ * Fetches a file. Returns null if it is empty, or if the server now requires blinded ids: the next poll learns
+ * that. Rejects if the request fails.
  */
 export function tolvanV3FetchFileByFileID(
   room: OpenGroupV2Room,
   fileId: string,
 ): Promise<Uint8Array<ArrayBuffer> | null> {
-  return fetchFile(room, fileId, roomHasBlindEnabled(room), true);
+  return fetchFile({ ...room, fileId }, roomHasBlindEnabled(room), true);
 }
 
 /**
@@ -58,7 +61,8 @@ export function tolvanV3FetchFileByFileID(
  * joined.
  */
 export async function tolvanV3FetchPreviewBase64(room: RoomWithPicture): Promise<string | null> {
-  const picture = await tolvanV3FetchPreview(room, true);
+  const fileId = imageUrlToImageId(room.imageFullUrl);
+  const picture = fileId ? await fetchFile({ ...room, fileId }, true, false) : null;
   if (!picture) return null;
   const { mainAvatarDetails } = await processAvatarData(picture, false, true);
   return fromUInt8ArrayToBase64(mainAvatarDetails.outputBuffer);
@@ -75,11 +79,17 @@ export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Prom
     const convo = ConvoHub.use().get(id);
     return convo?.getAvatarPointer() === imageFullUrl ? undefined : convo;
   };
-  if (!imageUrlToImageId(imageFullUrl) || !findConvo()) return;
+  const fileId = imageUrlToImageId(imageFullUrl);
+  if (!fileId || !findConvo()) return;
   if (unusablePictures.get(id) === imageFullUrl) return;
   const isBlinded = roomHasBlindEnabled(OpenGroupData.getV2OpenGroupRoom(id));
   await allowOnlyOneAtATime(`tolvanV3FetchPreview-${serverUrl}-${roomId}`, async () => {
-    const picture = await tolvanV3FetchPreview(room, isBlinded);
+    const picture = await fetchFile({ ...room, fileId }, isBlinded, true).catch(error => {
+      log.warn(`the picture of ${id} was not fetched:`, error);
+      const isFinal = was404Error(error) || error instanceof AnswerTooLongError;
+      if (isFinal) unusablePictures.set(id, imageFullUrl);
+      return null;
+    });
     // Look up the conversation again. During the download, the user may have left the room, or the picture
     // may have been stored already.
     const convo = findConvo();
@@ -108,18 +118,12 @@ export async function setRoomPicture(
   }).applyChangesIfNeeded();
 }
 
-async function tolvanV3FetchPreview(room: RoomWithPicture, isBlinded: boolean) {
-  const fileId = imageUrlToImageId(room.imageFullUrl);
-  return fileId ? fetchFile(room, fileId, isBlinded, false) : null;
-}
-
 async function fetchFile(
-  room: Omit<RoomWithPicture, 'imageFullUrl'>,
-  fileId: number | string,
+  room: RoomFile & { serverPublicKey: string },
   isBlinded: boolean,
   throwErrors: boolean,
 ): Promise<Uint8Array<ArrayBuffer> | null> {
-  const endpoint = fileDetailsToEndpoint({ ...room, fileId });
+  const endpoint = fileDetailsToEndpoint(room);
   const headers = await OpenGroupPollingUtils.getOurOpenGroupHeaders(
     room.serverPublicKey,
     endpoint,
@@ -136,7 +140,8 @@ async function fetchFile(
     FetchDestination.TOLVAN,
     'fetchBinaryFromTolvanWithOnionV4',
   );
-  if (reply?.bodyBinary?.length) return reply.bodyBinary;
+  // The body of other answers is an error message, not the file.
+  if (batchGlobalIsSuccess(reply) && reply?.bodyBinary?.length) return reply.bodyBinary;
   log.warn(`fetching ${endpoint} from a community server failed; status code:`, reply?.status_code);
   return null;
 }
