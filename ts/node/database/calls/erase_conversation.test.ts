@@ -105,6 +105,18 @@ test('does not find messages that are being erased, so that a user who joins aga
   expect(getMessageByServerId(FRIEND, 3)).toEqual(again);
 });
 
+test('keeps messages that move into a conversation while its earlier messages are being erased', async () => {
+  const moved = makeMessage({ conversationId: `15${'a'.repeat(64)}`, body: 'moved' });
+  saveMessages([moved, ...Array.from({ length: 5000 }, () => makeMessage({ body: 'old' }))]);
+  removeAllMessagesInConversation(FRIEND);
+  saveMessage({ ...moved, conversationId: FRIEND });
+  const find = () => getIds(getMessagesByConversation(FRIEND).messages);
+  expect(find()).toEqual([moved.id]);
+  await expect.poll(getMessageCount).toBe(1);
+  expect(find()).toEqual([moved.id]);
+  expect(searchMessages('moved', 50)).toHaveLength(1);
+});
+
 test('deletes a file that arrives while its message is being erased', async () => {
   const folder = path.join(database.configDir, 'attachments.noindex');
   const write = (name: string) => {

@@ -10,6 +10,7 @@ import {
   toSqliteBoolean,
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { listErasedConversations } from './erase_conversation';
 import { getMessagesById } from './find_messages';
 import { getExternalFilesForMessage } from './message_files';
 import { getUsBlindedInThatServerIfNeeded } from './our_ids';
@@ -52,6 +53,13 @@ const SAVE = `INSERT INTO ${MESSAGES_TABLE} (${COLUMNS.join(', ')}) VALUES ($${C
     .map(name => `${name} = excluded.${name}`)
     .join(', ')}`;
 
+/**
+ * Deletes a message that moves to another conversation. Saving it then gives it a new row number. With the old
+ * one, it would be erased together with the earlier messages of that conversation.
+ */
+const LEAVE_CONVERSATION = `DELETE FROM ${MESSAGES_TABLE}
+  WHERE id = $id AND conversationId != $conversationId`;
+
 type MessageRow = Record<(typeof COLUMNS)[number], unknown>;
 
 export function saveMessage(message: StoredMessage): string {
@@ -68,8 +76,12 @@ export function saveMessages(messages: StoredMessage[]): string[] {
   const db = assertGlobalInstance();
   db.transaction(() => {
     const ourIds = new Map<string, string | undefined>();
+    const erased = listErasedConversations(db);
     for (const message of messages) {
-      const { conversationId } = message;
+      const { id, conversationId } = message;
+      if (erased.includes(conversationId)) {
+        analyzeQuery(db, LEAVE_CONVERSATION, { id, conversationId }).run();
+      }
       if (!ourIds.has(conversationId)) {
         ourIds.set(conversationId, getUsBlindedInThatServerIfNeeded(conversationId));
       }
