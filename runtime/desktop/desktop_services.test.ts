@@ -2,7 +2,7 @@
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { showOpenDialog, showSaveDialog } from '../dialogs/file_dialog';
 import { startTestBus } from '../testing/bus';
 import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
@@ -105,7 +105,7 @@ test('shows notifications with plain text and a picture, and reports a click to 
     title: args[1] ?? 'A & B',
     body: '<b>1 < 2</b>\\0',
     icon: args[0],
-    onClick: () => { document.title = 'Clicked' },
+    onClick: () => { globalThis.clicks = (globalThis.clicks ?? 0) + 1 },
   })`;
   // There is no notification service yet, so this must do nothing.
   await window.call('run', notify, undefined, 'For nobody');
@@ -126,7 +126,8 @@ test('shows notifications with plain text and a picture, and reports a click to 
   const background = { r: 9, g: 8, b: 7, alpha: 1 };
   const picture = sharp({ create: { width: 2, height: 1, channels: 4, background } }).png();
   const icon = `data:image/png;base64,${(await picture.toBuffer()).toString('base64')}`;
-  await window.call('run', notify, icon);
+  // Two notifications that connect to the service at the same moment.
+  await window.call('run', `${notify}; ${notify}`, icon);
   const findId = () => shown.findIndex(notification => notification[3] === 'A & B') + 1;
   await expect.poll(findId).toBeGreaterThan(0);
   const [, , , , body, actions, hints] = shown[findId() - 1];
@@ -135,7 +136,7 @@ test('shows notifications with plain text and a picture, and reports a click to 
   expect(image).toEqual([2, 1, 8, true, 8, 4, new Uint8Array([9, 8, 7, 255, 9, 8, 7, 255])]);
 
   desktop.signal({ ...service, member: 'ActionInvoked' }, 'us', findId(), 'default');
-  await expect.poll(() => window.call('run', 'return document.title')).toBe('Clicked');
+  await expect.poll(() => window.call('run', 'return globalThis.clicks')).toBe(1);
   // Reloading the page closes its notifications.
   await window.reload();
   await expect.poll(() => closed).toContain(findId());
@@ -180,6 +181,26 @@ test('can keep the computer awake, and reports when it wakes up', async () => {
     })
     .toBeGreaterThan(0);
   stop();
+});
+
+test('works without events for waking up if the desktop does not allow programs to listen', async () => {
+  const settings = path.join(fixture.profileFolder, 'bus.conf');
+  await writeFile(
+    settings,
+    `<busconfig>
+      <include>/usr/share/dbus-1/session.conf</include>
+      <limit name="max_match_rules_per_connection">0</limit>
+    </busconfig>`,
+  );
+  const { DBUS_SESSION_BUS_ADDRESS, DBUS_SYSTEM_BUS_ADDRESS } = process.env;
+  const stopStrictBus = await startTestBus(`--config-file=${settings}`);
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const stop = onResume(() => {});
+  await expect.poll(() => String(complaints.mock.calls)).toContain('match rules');
+  stop();
+  complaints.mockRestore();
+  await stopStrictBus();
+  Object.assign(process.env, { DBUS_SESSION_BUS_ADDRESS, DBUS_SYSTEM_BUS_ADDRESS });
 });
 
 test("chooses files in the desktop's own dialog", async () => {

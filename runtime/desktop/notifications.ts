@@ -56,10 +56,12 @@ export class Notifications {
     }
   }
 
-  private async findService() {
-    const known = await this.service?.catch(() => undefined);
-    if (!known?.bus.isOpen) this.service = this.connect();
-    return this.service as ReturnType<Notifications['connect']>;
+  /** Returns the notification service. Connects again if the connection has failed or was lost. */
+  private findService() {
+    const connect = () => this.connect();
+    this.service =
+      this.service?.then(known => (known.bus.isOpen ? known : connect()), connect) ?? connect();
+    return this.service;
   }
 
   private async connect() {

@@ -75,9 +75,14 @@ export async function blockSuspension({
 export function onResume(listener: () => void): () => void {
   const stop = Bus.open('system').then(
     async bus => {
-      await bus.listen(SLEEP, (isGoingToSleep: boolean) => {
-        if (!isGoingToSleep) listener();
-      });
+      try {
+        await bus.listen(SLEEP, (isGoingToSleep: boolean) => {
+          if (!isGoingToSleep) listener();
+        });
+      } catch (error) {
+        // A sandbox, for example, may forbid programs to listen on the system bus.
+        console.error('The application will not notice when the computer wakes up:', error);
+      }
       return () => bus.close();
     },
     () => () => {},

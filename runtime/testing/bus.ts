@@ -1,9 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 
-/** Starts a separate D-Bus for a test, which replaces the session bus and the system bus for this process. */
-export async function startTestBus(): Promise<() => Promise<void>> {
-  const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
+/**
+ * Starts a separate D-Bus for a test, which replaces the session bus and the system bus for this process.
+ * `settings` is the flag that selects its configuration.
+ */
+export async function startTestBus(settings = '--session'): Promise<() => Promise<void>> {
+  const daemon = spawn('dbus-daemon', [settings, '--nofork', '--print-address'], {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   const [address] = await once(daemon.stdout, 'data');

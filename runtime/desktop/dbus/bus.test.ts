@@ -1,3 +1,7 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestBus } from '../../testing/bus';
 import { Bus } from './bus';
@@ -91,4 +95,17 @@ test('rejects unanswered calls when the bus closes', async () => {
   lonely.close();
   await expect(answer).rejects.toThrow('closed');
   await expect(lonely.call(self, 'Ask')).rejects.toThrow('closed');
+});
+
+test('fails to connect if the bus closes the connection during the login', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'closed-bus-'));
+  const socket = path.join(folder, 'socket');
+  const server = createServer(client => client.once('data', () => client.end()));
+  await new Promise<void>(resolve => server.listen(socket, resolve));
+  const address = process.env.DBUS_SYSTEM_BUS_ADDRESS;
+  process.env.DBUS_SYSTEM_BUS_ADDRESS = `unix:path=${socket}`;
+  await expect(Bus.open('system')).rejects.toThrow('during the login');
+  process.env.DBUS_SYSTEM_BUS_ADDRESS = address;
+  server.close();
+  rmSync(folder, { recursive: true });
 });

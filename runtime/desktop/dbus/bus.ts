@@ -176,6 +176,7 @@ function authenticate(socket: Socket): Promise<void> {
   socket.write(`\0AUTH EXTERNAL ${user}\r\n`);
   return new Promise((resolve, reject) => {
     socket.once('error', reject);
+    socket.once('close', () => reject(new Error('D-Bus closed the connection during the login')));
     socket.once('data', answer => {
       socket.off('error', reject);
       if (!answer.toString().startsWith('OK'))
