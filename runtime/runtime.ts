@@ -88,7 +88,13 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     const isReady = (async () => options.startRecord())().catch(() => {});
     await Promise.race([isReady, target.session.closed]);
     // Set position and size here: the browser's flags for them only affect its first window.
-    await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
+    try {
+      await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
+    } catch (error) {
+      // Close the window, because the caller does not get it and could not close it.
+      await window.destroy();
+      throw error;
+    }
     void this.browser?.then(browser => this.permissions.prepare(browser));
     return window;
   }

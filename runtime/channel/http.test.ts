@@ -143,6 +143,18 @@ test.each(['/silent', '/slow-body'])('a request for %s ends on a time-out or abo
   await expect.poll(() => closed).toEqual([path, path]);
 });
 
+test('does not send a request that is aborted at once', async () => {
+  const failure = await window.call(
+    'run',
+    `const abort = new AbortController();
+    const request = page.request(args[0], { signal: abort.signal });
+    abort.abort();
+    return request.then(({ status }) => status, ({ name }) => name)`,
+    `${plain}/echo`,
+  );
+  expect(failure).toBe('AbortError');
+});
+
 test('the time-out also ends requests that are still connecting', async () => {
   const mute = createMuteServer(socket => socket.on('error', () => {}));
   const url = `https://127.0.0.1:${await listen(mute)}/`;

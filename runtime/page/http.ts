@@ -22,8 +22,8 @@ export async function request(
   options: RequestOptions = {},
 ): Promise<HttpAnswer> {
   const { signal, tlsProfile, timeoutMs } = options;
-  signal?.throwIfAborted();
   const { headers, body } = await packBody(options);
+  signal?.throwIfAborted();
   const exchange = new Exchange(signal);
   const head = await exchange.start({
     url: String(url),

@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Fixture, startFixture } from '../testing/fixture';
 import { attachUser } from '../testing/user';
 
@@ -29,6 +29,16 @@ test('each page gets the start data of its own window, and calls reach the right
   ]);
   await second.close();
   expect([...fixture.runtime.windows]).toEqual([first]);
+});
+
+test('closes a window whose page cannot be loaded', async () => {
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const startRecord = () => {
+    throw new Error('There is no data');
+  };
+  await expect(fixture.openWindow({ startRecord })).rejects.toThrow('could not be loaded');
+  expect(fixture.runtime.windows.size).toBe(1);
+  complaints.mockRestore();
 });
 
 test('enlarges a window that was made smaller than its minimum size', async () => {
@@ -71,7 +81,7 @@ test('after zooming, scripts and styles still measure the same sizes, and a relo
     return ((await window.call('run', measures)) as number[]).map(value => value.toFixed(2));
   };
   await window.zoom.set(1.5);
-  expect(await read()).toEqual(['1.50', '1.00']);
+  await expect.poll(read).toEqual(['1.50', '1.00']);
   await window.reload();
   const [page] = await findPages();
   await page.mouse.move(100, 100);
