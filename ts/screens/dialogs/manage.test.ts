@@ -82,6 +82,22 @@ test('closes the question whether to delete a message request when another devic
   await inbox.findChat('Ngozi').waitFor();
 });
 
+test('does not invite somebody to a new group whom the user has selected and then blocked', async () => {
+  const { page } = inbox;
+  const id = await inbox.addFriend('Halima');
+  await page.keyboard.press('Control+Shift+g');
+  await page.getByPlaceholder('Enter a group name').fill('Walkers');
+  const contact = page.getByText('Halima');
+  await contact.click();
+  await page.evaluate(id => window.manage.setBlocked(id, true), id);
+  await contact.waitFor({ state: 'detached' });
+  await page.getByTestId('create-group-button').click();
+  await page.getByText('Please pick at least one other group member.').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+});
+
 test('switching between "Disappear After Send" and "Disappear After Read" keeps the chosen time, and opening another chat closes the settings', async () => {
   const { page } = inbox;
   await openSettings('Bisi');

@@ -2,8 +2,10 @@
 import { setIsRinging } from '../../messaging/calls/ringtone';
 import { getHasIncomingCall } from '../../store/calls/selectors';
 import { answerCall } from '../../store/calls/slice';
+import { isDeclined } from '../../store/conversations/contacts';
 import { closeModal, uncoverChat } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
+import { groupInfoActions } from '../../store/groups/slice';
 import '../../store/conversations/follow_renames';
 import { getIsIncomingRequest } from '../../store/conversations/hooks';
 import { isHiddenChat } from '../../store/conversations/slice';
@@ -16,6 +18,15 @@ import { registerCtaInteraction } from '../actions/call_to_action/cta_history';
 const isHidden = ({ conversations }: InboxState, id: string) => {
   const convo = conversations.conversationLookup.get(id);
   return Boolean(convo && isHiddenChat(convo));
+};
+/** Returns the people selected for a new group who were contacts before, but aren't any more. */
+const findLostMembers = (now: InboxState, before: InboxState) =>
+  now.conversations === before.conversations
+    ? []
+    : now.groups.creationMembersSelected.filter(id => isContact(before, id) && !isContact(now, id));
+const isContact = ({ conversations }: InboxState, id: string) => {
+  const convo = conversations.conversationLookup.get(id);
+  return Boolean(convo && !convo.isBlocked && !isDeclined(convo));
 };
 const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal;
 
@@ -51,6 +62,17 @@ addEffect({
     return getIsIncomingRequest(before, id) && !getIsIncomingRequest(now, id);
   },
   effect: (_, { dispatch }) => void dispatch(closeModal('confirmModal')),
+});
+
+// Deselects a contact in the form for a new group when the contact is blocked or deleted. The form no longer
+// lists them then, so the user couldn't see that they would be invited.
+addEffect({
+  predicate: (_, now, before) => findLostMembers(now, before).length > 0,
+  effect(_, { dispatch, getState, getOriginalState }) {
+    for (const memberToRemove of findLostMembers(getState(), getOriginalState())) {
+      dispatch(groupInfoActions.removeSelectedGroupMember({ memberToRemove }));
+    }
+  },
 });
 
 addEffect({
