@@ -8,12 +8,14 @@ import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { listen } from '../../../shared/news';
+import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { sleepFor } from '../../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { share } from '../../../util/testing/share';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import {
   getCachedUserConfig,
   UserConfigWrapperActions,
@@ -28,6 +30,7 @@ import { Convo } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
 import { markAllAsRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
+import { deleteGroup } from '../../conversations/remove/group';
 import { delete1o1 } from '../../conversations/remove/private_chat';
 import { StoredMessages } from '../../messages/stored_messages';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
@@ -235,4 +238,25 @@ test('joins and leaves groups as another device did', async () => {
 
   await exchange(UserGroupsWrapperActions, phone, () => phone.eraseGroup(pubkeyHex));
   expect(ConvoHub.use().get(pubkeyHex)).toBeUndefined();
+});
+
+test('a group that the user leaves while changes from another device are applied does not come back', async () => {
+  const phone = new UserGroupsWrapperNode(page.secretKey);
+  const ids = [phone.createGroup().pubkeyHex, phone.createGroup().pubkeyHex] as GroupPubkeyType[];
+  await exchange(UserGroupsWrapperActions, phone, () => {
+    for (const pubkeyHex of ids) phone.setGroup({ pubkeyHex, name: 'Choir' });
+  });
+  let left: GroupPubkeyType | undefined;
+  const { init } = MetaGroupWrapperActions;
+  const load = vi.spyOn(MetaGroupWrapperActions, 'init').mockImplementation(async (...group) => {
+    await init(...group).catch(() => {});
+    if (left || !ids.includes(group[0])) return;
+    left = ids.find(id => id !== group[0])!;
+    await deleteGroup(left, { deletionType: 'doNotKeep' });
+  });
+  await exchange(UserGroupsWrapperActions, phone, () => {
+    phone.setGroup({ pubkeyHex: ids[0], priority: 1 });
+  });
+  load.mockRestore();
+  expect(ids.filter(id => ConvoHub.use().get(id))).toEqual(ids.filter(id => id !== left));
 });

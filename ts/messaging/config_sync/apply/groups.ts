@@ -15,7 +15,10 @@ import { toTimerSetting } from './timer';
 
 export async function handleGroupUpdate(): Promise<void> {
   const groups = await eraseStubs(await UserGroupsWrapperActions.getAllGroups());
-  for (const group of groups) {
+  for (const { pubkeyHex } of groups) {
+    // Read the group again: the user may have left it while the other groups were updated.
+    const group = await UserGroupsWrapperActions.getGroup(pubkeyHex as GroupPubkeyType);
+    if (!group) continue;
     await handleSingleGroupUpdate(group);
     await handleUserGroupUpdate(group).catch(error => {
       log.warn(`applying the group ${ed25519Str(group.pubkeyHex)} failed:`, error);
