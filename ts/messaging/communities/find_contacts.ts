@@ -36,7 +36,7 @@ let isSearchNeeded = false;
 /** Looks for our contacts among these members of a community, in the background. */
 export function lookForContacts(conversationId: string, ids: string[]): void {
   const unknown = ids.filter(
-    id => PubKey.isBlinded(id) && !strangers.has(id) && !members.has(id) && !getKnownAccount(id),
+    id => PubKey.isBlinded(id) && !strangers.has(id) && !getKnownAccount(id),
   );
   if (unknown.length === 0) return;
   const room = OpenGroupData.getV2OpenGroupRoom(conversationId);
