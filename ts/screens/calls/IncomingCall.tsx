@@ -33,7 +33,18 @@ const GREEN = 'linear-gradient(#34D399, #059669)';
 export function IncomingCallDialog() {
   const caller = useAppSelector(getHasIncomingCallFrom);
   const callCount = useCallCount();
-  return caller && <IncomingCall key={callCount} caller={caller} />;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the time starts anew with each call
+  useEffect(() => {
+    if (!caller) return undefined;
+    const timer = setTimeout(() => {
+      log.info(
+        `call missed with ${ed25519Str(caller)} as the dialog was not interacted with for ${callTimeoutMs} ms`,
+      );
+      void CallManager.USER_rejectIncomingCallRequest(caller, { isUnanswered: true });
+    }, callTimeoutMs);
+    return () => clearTimeout(timer);
+  }, [caller, callCount]);
+  return caller && <IncomingCall key={caller} caller={caller} />;
 }
 
 /**
@@ -49,21 +60,7 @@ function useCallCount(): number {
   return callCount;
 }
 
-/** Declines the call if the user doesn't react for a minute. */
-function useTimeLimit(caller: string): void {
-  useEffect(() => {
-    const timer = setTimeout(() => {
-      log.info(
-        `call missed with ${ed25519Str(caller)} as the dialog was not interacted with for ${callTimeoutMs} ms`,
-      );
-      void CallManager.USER_rejectIncomingCallRequest(caller, { isUnanswered: true });
-    }, callTimeoutMs);
-    return () => clearTimeout(timer);
-  }, [caller]);
-}
-
 function IncomingCall({ caller }: { caller: string }) {
-  useTimeLimit(caller);
   const name = useConversationUsernameWithFallback(true, caller);
   const isElite = useIsElite(caller);
   const isStranger = !useIsApproved(caller);
