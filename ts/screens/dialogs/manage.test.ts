@@ -124,14 +124,18 @@ test('switching between "Disappear After Send" and "Disappear After Read" keeps 
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test('does not invite a contact again whom another device has added to the group after we selected them', async () => {
+test('does not invite a selected contact whom another device has added to the group or blocked in the meantime', async () => {
   const { page } = inbox;
-  await inbox.addFriend('Femi');
+  const femi = await inbox.addFriend('Femi');
+  await inbox.addFriend('Ade');
   const conversationId = await page.evaluate(id => window.manage.createGroup('Band', [id]), bisi);
   await inbox.openChat('Band');
   const options = { conversationId };
   const invite = await inbox.openDialog({ name: 'inviteContactModal', options });
   await invite.getByRole('button', { name: 'Chidi' }).click();
+  await invite.getByRole('button', { name: 'Femi' }).click();
+  await page.evaluate(id => window.manage.setBlocked(id, true), femi);
+  await invite.getByRole('button', { name: 'Femi' }).waitFor({ state: 'detached' });
   await page.evaluate(
     ([groupPk, id]) => window.manage.addToGroup(groupPk as `03${string}`, id as `05${string}`),
     [conversationId, chidi],

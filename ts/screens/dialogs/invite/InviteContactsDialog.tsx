@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { OpenGroupUtils } from '../../../messaging/communities/addresses';
+import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import { useSortedGroupMembers } from '../../../store/conversations/group_hooks';
@@ -35,8 +36,9 @@ export default function InviteContactsDialog({
   const { contactsToInvite, isSearch } = useContactsToInviteTo('invite-contact-to', conversationId);
   const { uniqueValues: chosen, addTo, removeFrom, empty } = useSet<string>();
   const members = useSortedGroupMembers(conversationId);
-  // Another device may have added a selected contact to the group in the meantime.
-  const selected = chosen.filter(id => !members.includes(id));
+  // Another device may have added a selected contact to the group in the meantime, or blocked them.
+  const isWanted = (id: string) => !members.includes(id) && !BlockedNumberController.isBlocked(id);
+  const selected = chosen.filter(isWanted);
   const [shareHistory, setShareHistory] = useState(false);
   const close = () => dispatch(updateInviteContactModal(null));
 
