@@ -6,6 +6,7 @@ import { listenToNews } from '../listen_to_news';
 import { search } from '../search/run_search';
 import { type MessageResultProps, updateSearchTerm } from '../search/slice';
 import { createStore, type InboxStore } from '../store';
+import { fetchBottomMessagesForConversation } from './fetch_page';
 import { NO_CONVERSATIONS } from './lookup';
 import {
   markConversationInitialLoadingInProgress,
@@ -125,6 +126,23 @@ test.each<[string, Arrival]>([
     expect(read().mostRecentMessageId).toBe(String(newestThen));
   },
 );
+
+test('keeps an old message that arrives while the next page is loading', () => {
+  open({ loaded: [1, 2, 4], newest: 6 });
+  const ids = ['1', '2', '4'];
+  const request = { conversationKey: 'amaka', oldBottomMessageId: '4', messageIdsToKeep: ids };
+  store.dispatch(fetchBottomMessagesForConversation.pending('page', request));
+  tell('messagesChanged', [buildMessage(3)]);
+  const page = {
+    messagesProps: [4, 5, 6].map(time => buildMessage(time)),
+    quotedMessagesProps: [],
+    firstUnreadMessageId: null,
+    oldestMessageId: '1',
+    mostRecentMessageId: '6',
+  };
+  store.dispatch(fetchBottomMessagesForConversation.fulfilled(page, 'page', request));
+  expect(read().messages.map(getId).sort()).toEqual(['1', '2', '3', '4', '5', '6']);
+});
 
 test('removes a deleted message from every part of the store', () => {
   const found = (id: string, conversationId: string) =>

@@ -126,9 +126,19 @@ function addMissing(known: MessageModelProps[], more: MessageModelProps[]): Mess
   return [...known, ...more.filter(message => !ids.has(message.propsForMessage.id))];
 }
 
+/**
+ * Returns the loaded messages with these ids and all those between them. One of these may have arrived after
+ * the ids were chosen.
+ */
 function filterLoaded({ messages }: ConversationsSliceState, ids: string[]): MessageModelProps[] {
   const wanted = new Set(ids);
-  return messages.filter(message => wanted.has(message.propsForMessage.id));
+  const named = messages.filter(message => wanted.has(message.propsForMessage.id));
+  const times = named.map(getSortTime);
+  const [first, last] = [Math.min(...times), Math.max(...times)];
+  return messages.filter(message => {
+    const time = getSortTime(message);
+    return time >= first && time <= last;
+  });
 }
 
 function dropUnusedQuotes(state: ConversationsSliceState): void {
