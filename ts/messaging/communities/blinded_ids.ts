@@ -47,7 +47,7 @@ function parseMappings(text: string): BlindedIdMapping[] {
   }
 }
 
-export async function writeKnownBlindedKeys(): Promise<void> {
+async function writeKnownBlindedKeys(): Promise<void> {
   if (mappings?.length) await Storage.put(KNOWN_BLINDED_KEYS_ITEM, JSON.stringify(mappings));
 }
 
@@ -55,7 +55,7 @@ export function getCachedBlindedKeys(): BlindedIdMapping[] | undefined {
   return cloneDeep(mappings);
 }
 
-export function isNonBlindedKey(id: string): boolean {
+function isNonBlindedKey(id: string): boolean {
   return /^0[05]/.test(id);
 }
 
@@ -116,7 +116,7 @@ export const getKnownServerKeys = (): string[] => [
   ...new Set(getMappings().map(({ serverPublicKey }) => serverPublicKey)),
 ];
 
-export function findCachedBlindedIdFromUnblinded(
+function findCachedBlindedIdFromUnblinded(
   accountId: string,
   serverPublicKey: string,
 ): string | undefined {

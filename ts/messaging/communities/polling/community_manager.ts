@@ -8,7 +8,7 @@ import { moveToOurTolvanUrl } from '../default_server';
 import { attemptConnectionV2 } from './join_attempt';
 import { OpenGroupServerPoller } from './server_poller';
 
-export class OpenGroupManagerV2 {
+class OpenGroupManagerV2 {
   /** The keys are the URLs of the servers. */
   readonly pollers = new Map<string, OpenGroupServerPoller>();
   private isPolling = false;

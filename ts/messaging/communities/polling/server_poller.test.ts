@@ -70,3 +70,29 @@ test('does not bring back our posts and direct messages that were removed before
   );
   expect(texts).toEqual([['kept'], ['kept']]);
 });
+
+test('fetches a room that was joined during a poll as soon as that poll has ended', async () => {
+  const { communities, faults, requests } = page.network;
+  const { url: serverUrl, key: serverPublicKey, rooms } = communities;
+  const server = { serverUrl, serverPublicKey, capabilities: ['blind'] };
+  const [garden, porch] = ['garden', 'porch'].map(roomId => {
+    rooms.add(roomId, roomId, '');
+    return { ...server, roomId, conversationId: `${serverUrl}/${roomId}` };
+  });
+  for (const room of [garden, porch]) {
+    await OpenGroupData.saveV2OpenGroupRoom(room);
+    await ConvoHub.use().getOrCreateAndWait(room.conversationId, 'group');
+  }
+  const post = signPost({ id: 1, dataMessage: { body: 'Welcome' } });
+  rooms.addPost('porch', { ...post, sender: post.vessa_id, sign: post.signature });
+  publishIsOnline(true);
+  faults.add({ on: 'POST /batch', delayMs: 300, times: 1 });
+  const timer = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never);
+  const poller = new OpenGroupServerPoller([garden]);
+  timer.mockRestore();
+  await expect.poll(() => requests.at(-1)?.what).toBe('POST /batch');
+  poller.addRoomToPoll(porch);
+  const countPosts = () => Data.getMessageCountByType(porch.conversationId, 'incoming');
+  await expect.poll(countPosts).toBe(1);
+  poller.stop();
+});

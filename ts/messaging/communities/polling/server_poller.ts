@@ -50,7 +50,8 @@ export class OpenGroupServerPoller {
     this.checkServer(room);
     if (this.roomIdsToPoll.has(room.roomId)) return;
     this.roomIdsToPoll.add(room.roomId);
-    void this.compactPoll();
+    // A poll that is already running doesn't include the new room.
+    void Promise.resolve(this.running).then(() => this.compactPoll());
   }
 
   removeRoomFromPoll({ roomId }: OpenGroupRequestCommonType): void {

@@ -20,8 +20,7 @@ export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
 ): Promise<string[] | undefined> {
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!room) return undefined;
-  const { signal } = new AbortController();
-  const capabilities = await capabilitiesFetchForServer(serverUrl, room.serverPublicKey, signal);
+  const capabilities = await capabilitiesFetchForServer(serverUrl, room.serverPublicKey);
   if (!capabilities) return undefined;
   return (await saveCapabilities(serverUrl, capabilities)) ? capabilities : undefined;
 }
@@ -47,7 +46,6 @@ export async function saveCapabilities(
 async function capabilitiesFetchForServer(
   serverUrl: string,
   serverPubkey: string,
-  abortSignal: AbortSignal,
 ): Promise<string[] | null> {
   const reply = await sendJsonViaOnionV4ToTolvan({
     serverUrl,
@@ -58,7 +56,6 @@ async function capabilitiesFetchForServer(
     blinded: true,
     stringifiedBody: null,
     throwErrors: false,
-    abortSignal,
     timeoutMs: TIMEOUT,
   });
   if (!batchGlobalIsSuccess(reply)) {

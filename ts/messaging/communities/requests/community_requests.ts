@@ -21,12 +21,12 @@ interface CommunityRequest {
   timeoutMs: number;
 }
 
-export const addJsonContentTypeToHeaders = (headers: Headers): Headers => ({
+const addJsonContentTypeToHeaders = (headers: Headers): Headers => ({
   ...headers,
   'Content-Type': 'application/json',
 });
 
-export const addBinaryContentTypeToHeaders = (headers: Headers): Headers => ({
+const addBinaryContentTypeToHeaders = (headers: Headers): Headers => ({
   ...headers,
   'Content-Type': 'application/octet-stream',
 });
