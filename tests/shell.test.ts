@@ -1,7 +1,8 @@
 import { once } from 'node:events';
-import { mkdir, readdir, readFile, realpath, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { findBrowser } from '../runtime/browser/find_browser';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import { type Application, runProgram, startApplication } from './application';
 import { startTray } from './tray';
@@ -80,6 +81,33 @@ test('asks for the password at each start until the user removes it, even if con
 
   application = await startApplication({ home: application.home });
   await (await application.findPage('background')).getByText('Create Account').waitFor();
+});
+
+test('accepts the password again if the main window could not open at the first attempt', async () => {
+  const program = path.join(application.home, 'browser');
+  await writeFile(program, `#!/bin/sh\nexec '${findBrowser()}' "$@"\n`, { mode: 0o755 });
+  const page = await application.findPage('background');
+  await page.evaluate(() => window.setPassword('my password', null));
+  await application.end();
+
+  application = await startApplication({
+    home: application.home,
+    env: { CHROMIUM_PATH: program },
+  });
+  const login = await application.findPage('password');
+  const field = login.getByPlaceholder('Enter password');
+  await field.fill('my password');
+  // Simulates an update of the browser, during which its program is missing.
+  await rename(program, `${program}.old`);
+  await field.press('Enter');
+  await login.getByText('The browser did not open a window').waitFor();
+  await rename(`${program}.old`, program);
+  const closed = login.waitForEvent('close');
+  await field.press('Enter');
+  await closed;
+  const again = await application.findPage('background');
+  await again.getByText('Create Account').waitFor();
+  await again.evaluate(() => window.setPassword(null, 'my password'));
 });
 
 test('saves all pending settings before the application ends', async () => {

@@ -96,9 +96,14 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       stdio: 'ignore',
       detached: true,
     });
-    child.on('error', error => console.error('A window could not be opened:', error));
+    // The program can't be started while an update of the browser replaces it, for example.
+    const failed = new Promise<never>((_, reject) => {
+      child.once('error', ({ message }) =>
+        reject(new BrowserError('BROWSER_FAILED', `The browser did not open a window: ${message}`)),
+      );
+    });
     try {
-      return await this.targets.expectWindow(start);
+      return await Promise.race([this.targets.expectWindow(start), failed]);
     } catch (error) {
       // If the running browser had just ended, this process has become a browser itself, which we cannot
       // control. End it.

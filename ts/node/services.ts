@@ -3,6 +3,7 @@
  * the browser starts.
  */
 
+export { close as closeDatabase } from './database/lifecycle';
 export { databaseLock } from './database/open_database';
 export { serveChannels } from './main_channels';
 export { showStartupFailure } from './startup_failure';

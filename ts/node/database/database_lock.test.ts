@@ -87,6 +87,23 @@ test('accepts the new password after a crash between changing the database key a
   await expectToOpen(configDir, 'new phrase');
 });
 
+test('lets the user try again if config.json cannot be written after an interrupted change of the password', async () => {
+  await changePassword(configDir, '', 'my phrase');
+  const { config } = openLock(configDir);
+  config.set('isPasswordChanging', true);
+  let isDiskFull = true;
+  const { lock } = openLock(configDir, part => {
+    const update = () => {
+      if (isDiskFull) throw new Error('no space left');
+    };
+    return 'update' in (part as object) ? { ...part, update } : part;
+  });
+  expect(await lock.openWithStoredKey()).toBe(false);
+  expect(await lock.openWithPassword('my phrase')).toContain('no space left');
+  isDiskFull = false;
+  expect(await lock.openWithPassword('my phrase')).toBeNull();
+});
+
 test('still checks the password after all data and the hash of the password were deleted', async () => {
   await changePassword(configDir, '', 'my phrase');
   const { lock } = openLock(configDir);

@@ -23,7 +23,10 @@ import type * as lifecycle from './lifecycle';
 
 export interface LockParts {
   config: JsonStore<UserConfigValues>;
-  database: Pick<typeof lifecycle, 'getPasswordHash' | 'setSQLPassword' | 'savePasswordHash'>;
+  database: Pick<
+    typeof lifecycle,
+    'getPasswordHash' | 'setSQLPassword' | 'savePasswordHash' | 'close'
+  >;
   open(key: string, isPasswordAttempt: boolean): Promise<unknown>;
 }
 
@@ -64,8 +67,14 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     } catch (error) {
       return describeFailedLogin(error);
     }
-    if (config.get('isPasswordChanging')) {
-      finish({ hash: await generateHash(phrase), dbHasPassword: true });
+    if (!config.get('isPasswordChanging')) return null;
+    const hash = await generateHash(phrase);
+    try {
+      finish({ hash, dbHasPassword: true });
+    } catch (error) {
+      // Close the database, because the next attempt opens it again.
+      database.close();
+      return describeFailedLogin(error);
     }
     return null;
   }

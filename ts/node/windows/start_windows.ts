@@ -62,8 +62,15 @@ async function startServices(logs: MainLogs): Services {
      */
     async logIn(passPhrase) {
       const refusal = await services.databaseLock.openWithPassword(passPhrase);
-      if (!refusal) await showMainWindow(logs, true);
-      return refusal;
+      if (refusal) return refusal;
+      try {
+        await showMainWindow(logs, true);
+      } catch (error) {
+        // The user can try again in the password window, which opens the database again.
+        if (!getMainWindow()) services.closeDatabase();
+        throw error;
+      }
+      return null;
     },
   });
   return services;
