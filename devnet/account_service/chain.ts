@@ -179,8 +179,8 @@ export class Chain {
   }
 
   /**
-   * Executes the waiting transactions that are due and pay enough gas. Those of one wallet are executed in
-   * order.
+   * Executes the waiting transactions that are due, offer enough for gas, and whose wallet can pay it. Those of
+   * one wallet are executed in order.
    */
   mine(): void {
     const waiting = this.all<StoredTransaction & { minedAt: number }>(
@@ -190,7 +190,8 @@ export class Chain {
     for (const transaction of waiting) {
       const isCheap = BigInt(transaction.fee) < GAS * this.gasPrice;
       const isLate = transaction.minedAt > this.context.clock();
-      if (isCheap || isLate) late.add(transaction.sender);
+      const isPoor = this.balanceOf('gas', transaction.sender) < BigInt(transaction.fee);
+      if (isCheap || isLate || isPoor) late.add(transaction.sender);
       if (late.has(transaction.sender)) continue;
       const status = Number(this.carryOut(transaction));
       this.run('update transactions set status = ? where hash = ?', status, transaction.hash);

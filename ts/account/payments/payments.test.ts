@@ -427,6 +427,20 @@ test('resumePayments does not destroy tokens for a withdrawal that fails while i
   expect(accountService.payments.koboOf(line)).toBe(before - 20_006);
 });
 
+test('completes open payments even if the wallet could not pay the fees of all of them', async () => {
+  const { faults, accountService } = client.network;
+  const wallet = ourWalletAddress()!;
+  const feesOfTwo = 1_600_000_000_000n;
+  const { chain } = accountService;
+  chain.give('gas', wallet, feesOfTwo - chain.balanceOf('gas', wallet));
+  faults.add({ on: SEND, mineAfterMs: 3_600_000 });
+  const sums = [601, 602, 603];
+  for (const kobo of sums) expect(await sendNaira(config, friend, kobo, nothing)).toEqual(PENDING);
+  now += 3_600_000;
+  await resumePayments();
+  expect(await Promise.all(sums.map(readRows))).toEqual(sums.map(() => ['send ok']));
+});
+
 test('sends the whole balance, but not more', async () => {
   const { payments } = client.network.accountService;
   const all = payments.koboOf(line);

@@ -12,6 +12,7 @@ import { log } from '../../util/logger';
 import { allowOnlyOneAtATime, sleepFor } from '../../util/promise';
 import { timeOf } from './amounts';
 import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
+import { ensureGas } from './ensure_gas';
 import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
 import { nairaConfig } from './naira_config';
 import { hasUnreportedBurn, listOpenPayments, type OpenPayment } from './open_payments';
@@ -28,7 +29,12 @@ export function resumePayments(): Promise<void> {
   return allowOnlyOneAtATime('resumePayments', async () => {
     const wallet = ourWalletAddress();
     if (!wallet) return;
-    await Promise.all([resumeTransfers(wallet), resumePendingWithdrawals(wallet)]);
+    await Promise.all([
+      resumeTransfers(wallet),
+      resumePendingWithdrawals(wallet),
+      // The chain carries out a payment only once the wallet can pay its fee, after those of earlier ones.
+      listOpenPayments().length > 0 && ensureGas(wallet, () => {}),
+    ]);
   });
 }
 
