@@ -144,6 +144,20 @@ test('keeps an old message that arrives while the next page is loading', () => {
   expect(read().messages.map(getId).sort()).toEqual(['1', '2', '3', '4', '5', '6']);
 });
 
+test('a message whose time is corrected leaves no gap: it is unloaded if its new neighbours are not loaded', () => {
+  const correct = (id: number, timestamp: number) => {
+    const message = buildMessage(id);
+    tell('messagesChanged', [
+      { ...message, propsForMessage: { ...message.propsForMessage, timestamp } },
+    ]);
+    return read().messages.map(getId);
+  };
+  open({ loaded: [7, 8, 9], newest: 12 });
+  expect(correct(8, 8.5)).toEqual(['7', '8', '9']);
+  expect(correct(9, 3)).toEqual(['7', '8']);
+  expect(correct(7, 11)).toEqual(['8']);
+});
+
 test('removes a deleted message from every part of the store', () => {
   const found = (id: string, conversationId: string) =>
     ({ id, conversationId, body: 'secret', snippet: null }) as MessageResultProps;

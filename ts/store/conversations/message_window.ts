@@ -14,7 +14,13 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
   const index = findLoaded(state, id);
   const time = getSortTime(message);
   if (index >= 0) {
+    const hasMoved = getSortTime(state.messages[index]) !== time;
     state.messages[index] = message;
+    // If its time was corrected, there may now be messages between it and the others that aren't loaded. Then
+    // unload it, too. It will be loaded again together with them.
+    if (hasMoved && isApart(state, time, { reachesStart, reachesEnd })) {
+      state.messages.splice(index, 1);
+    }
   } else if (state.messages.every(one => getSortTime(one) < time)) {
     // If newer messages aren't loaded yet, adding this one would leave a gap.
     if (!reachesEnd) return;
@@ -158,6 +164,18 @@ function findLoaded({ messages }: ConversationsSliceState, id: string | null): n
  */
 function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
   return state.messages.length === 0 || findLoaded(state, id) >= 0;
+}
+
+/** Returns true if a loaded message with this time is the first or last one, but not of the conversation. */
+function isApart(
+  { messages }: ConversationsSliceState,
+  time: number,
+  { reachesStart, reachesEnd }: { reachesStart: boolean; reachesEnd: boolean },
+): boolean {
+  if (messages.length === 1) return false;
+  const isFirst = messages.every(one => getSortTime(one) >= time);
+  const isLast = messages.every(one => getSortTime(one) <= time);
+  return (isFirst && !reachesStart) || (isLast && !reachesEnd);
 }
 
 function findOldest(messages: MessageModelProps[]): string | null {
