@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, type StdioOptions, spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 import type { BrowserFailure } from '../types';
@@ -52,20 +52,11 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     firstWindow: WindowStart,
   ): Promise<{ browser: Browser; firstPage: PageTarget }> {
     await prepareProfile(options.profileFolder);
-    // Gives the browser its own process group, so that Ctrl+C in a terminal does not end it. The application
-    // handles Ctrl+C.
-    const child = spawn(options.program, [...listStartFlags(options), ...firstWindow.flags], {
-      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
-      detached: true,
-      env: {
-        ...process.env,
-        // Prevents crash reports, which contain parts of a page's memory. The browser would write them into
-        // this folder, and no flag turns them off.
-        CHROME_CONFIG_HOME: '/dev/null',
-        // A new window has the background colour of this theme until its first page is drawn.
-        GTK_THEME: 'Adwaita:dark',
-      },
-    });
+    const child = startProgram(
+      options.program,
+      [...listStartFlags(options), ...firstWindow.flags],
+      ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    );
     const readComplaint = keepLastOutput(child.stderr as Readable);
     const browser = new Browser(child, options);
     try {
@@ -92,10 +83,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
    * browser. Resolves to undefined if that browser has just ended, because its last window was closed.
    */
   async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
-    const child = spawn(this.options.program, [...listWindowFlags(this.options), ...start.flags], {
-      stdio: 'ignore',
-      detached: true,
-    });
+    const flags = [...listWindowFlags(this.options), ...start.flags];
+    const child = startProgram(this.options.program, flags, 'ignore');
     // The program can't be started while an update of the browser replaces it, for example.
     const failed = new Promise<never>((_, reject) => {
       child.once('error', ({ message }) =>
@@ -152,6 +141,23 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     const hasFailed = exitCode !== 0 && !this.isEnding;
     this.emit('gone', this.isHung ? 'hung' : hasFailed ? 'ended' : undefined);
   }
+}
+
+function startProgram(program: string, flags: string[], stdio: StdioOptions): ChildProcess {
+  return spawn(program, flags, {
+    stdio,
+    // Gives the browser its own process group, so that Ctrl+C in a terminal does not end it. The application
+    // handles Ctrl+C.
+    detached: true,
+    env: {
+      ...process.env,
+      // Prevents crash reports, which contain parts of a page's memory. The browser would write them into this
+      // folder, and no flag turns them off.
+      CHROME_CONFIG_HOME: '/dev/null',
+      // A new window has the background colour of this theme until its first page is drawn.
+      GTK_THEME: 'Adwaita:dark',
+    },
+  });
 }
 
 /** Kills the process and all its helper processes. */

@@ -28,6 +28,7 @@ test.each(['a normal end', 'a kill', 'a crash'])('no page data is on disk after 
   // If the browser wrote crash reports, they would go to this configuration folder, which the test searches.
   process.env.XDG_CONFIG_HOME = profileFolder;
   const window = await fixture.openWindow();
+  await (await fixture.openWindow()).destroy();
   await window.call('run', USE_PAGE);
   // Wait, because the browser writes most files after a few seconds.
   await new Promise(resolve => setTimeout(resolve, 3000));
@@ -58,7 +59,7 @@ async function findTraces(folder: string): Promise<string[]> {
       const isThere = content.includes(marker) || content.includes(marker, 0, 'utf16le');
       if (isThere) found.push(`${marker} in ${entry.name}`);
     }
-    if (entry.name.endsWith('.dmp')) found.push(`memory in ${entry.name}`);
+    if (entry.parentPath.includes('Crash Reports')) found.push(`crash report in ${entry.name}`);
   }
   return found;
 }
