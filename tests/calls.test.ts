@@ -103,7 +103,7 @@ test('removes a missed call if another of our devices reports later that it has 
   await expect.poll(() => log(bisi), PATIENCE).toEqual(before);
 }, 120_000);
 
-test('if the application crashes during a ringing call, the call rings again after the restart, and is recorded only once', async () => {
+test('if the application crashes while a call rings, the call rings again after the restart, and is recorded only once', async () => {
   const before = await log(bisi);
   await button(amaka, 'Voice call').click(PATIENCE);
   await button(bisi, 'Accept').waitFor(PATIENCE);

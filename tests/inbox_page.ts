@@ -46,8 +46,8 @@ const inbox = {
   /** Tells the window that a call has changed, without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
   /**
-   * Until `freeDisk` is called, messages, conversations and settings can't be saved, nor settings deleted, as
-   * on a full disk.
+   * Simulates a full disk until `freeDisk` is called. Messages, conversations and settings can't be saved,
+   * and settings can't be deleted.
    */
   fillDisk(): void {
     const { saveMessages, updateMessages, saveConversation } = channels;

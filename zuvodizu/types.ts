@@ -42,8 +42,8 @@ export interface ContactTimes {
   /** 0 if the contact is not blocked now. */
   blockedAtSeconds: number;
   /**
-   * When the contact was last unblocked or deleted. 0 if the contact is blocked now. It is later than
-   * `deletedAtSeconds` if the contact was unblocked before the deletion.
+   * When the contact was last unblocked or deleted. 0 if the contact is blocked now. After a deletion, a time
+   * later than `deletedAtSeconds` means that the contact had been unblocked before.
    */
   unblockedAtSeconds: number;
 }

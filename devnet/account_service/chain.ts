@@ -179,8 +179,8 @@ export class Chain {
   }
 
   /**
-   * Executes the waiting transactions that are due, offer enough for gas, and whose wallet can pay it. Those of
-   * one wallet are executed in order.
+   * Executes the waiting transactions that are due, offer a high enough fee, and come from a wallet that can
+   * pay it. If one has to wait, the later ones of its wallet wait, too.
    */
   mine(): void {
     const waiting = this.all<StoredTransaction & { minedAt: number }>(

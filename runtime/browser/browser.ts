@@ -85,7 +85,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
   async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
     const flags = [...listWindowFlags(this.options), ...start.flags];
     const child = startProgram(this.options.program, flags, 'ignore');
-    // The program can't be started while an update of the browser replaces it, for example.
+    // Starting the program fails, for example, while an update of the browser replaces it.
     const failed = new Promise<never>((_, reject) => {
       child.once('error', ({ message }) =>
         reject(new BrowserError('BROWSER_FAILED', `The browser did not open a window: ${message}`)),

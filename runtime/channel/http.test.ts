@@ -143,7 +143,7 @@ test.each(['/silent', '/slow-body'])('a request for %s ends on a time-out or abo
   await expect.poll(() => closed).toEqual([path, path]);
 });
 
-test('does not send a request that is aborted at once', async () => {
+test('rejects with an AbortError if a request is aborted at once', async () => {
   const failure = await window.call(
     'run',
     `const abort = new AbortController();

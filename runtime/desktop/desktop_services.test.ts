@@ -126,7 +126,7 @@ test('shows notifications with plain text and a picture, and reports a click to 
   const background = { r: 9, g: 8, b: 7, alpha: 1 };
   const picture = sharp({ create: { width: 2, height: 1, channels: 4, background } }).png();
   const icon = `data:image/png;base64,${(await picture.toBuffer()).toString('base64')}`;
-  // Two notifications that connect to the service at the same moment.
+  // Show two notifications, which connect to the service at the same moment.
   await window.call('run', `${notify}; ${notify}`, icon);
   const findId = () => shown.findIndex(notification => notification[3] === 'A & B') + 1;
   await expect.poll(findId).toBeGreaterThan(0);
@@ -183,7 +183,7 @@ test('can keep the computer awake, and reports when it wakes up', async () => {
   stop();
 });
 
-test('works without events for waking up if the desktop does not allow programs to listen', async () => {
+test('keeps running if the system bus refuses to report when the computer wakes up', async () => {
   const settings = path.join(fixture.profileFolder, 'bus.conf');
   await writeFile(
     settings,

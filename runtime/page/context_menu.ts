@@ -20,7 +20,8 @@ ownHandlers.listen('runtime:replace-word', text => {
 
 function reportContextMenu(event: MouseEvent): void {
   const isPreventedByPage = preventUnseen(event);
-  // Read the element now, as `event.target` is not the field itself if the field is in a shadow tree.
+  // In a shadow tree, `event.target` is not the field itself. `composedPath` returns the field, but only
+  // until the event has ended.
   const [target] = event.composedPath();
   // Wait until all listeners of the page have run, since any of them may prevent the menu.
   setTimeout(() => {

@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 
 /**
- * Starts a separate D-Bus for a test, which replaces the session bus and the system bus for this process.
- * `settings` is the flag that selects its configuration.
+ * Starts a D-Bus for a test. This process then uses it as its session bus and its system bus. `settings` is
+ * the option of `dbus-daemon` that selects the configuration.
  */
 export async function startTestBus(settings = '--session'): Promise<() => Promise<void>> {
   const daemon = spawn('dbus-daemon', [settings, '--nofork', '--print-address'], {

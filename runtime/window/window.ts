@@ -132,9 +132,9 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     await this.target.session.send('Page.bringToFront');
   }
 
-  /** Minimises the window, since the browser cannot hide one. Leaves the full screen first. */
+  /** Minimises the window, since the browser cannot hide windows. */
   async hide(): Promise<void> {
-    // The browser refuses to minimise a window that fills the screen.
+    // The browser refuses to minimise a window in full screen.
     if ((await this.getState()) === 'fullscreen') await this.setState('normal');
     await this.setState('minimized');
   }

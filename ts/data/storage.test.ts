@@ -34,7 +34,7 @@ test('keeps values and their types after a restart', async () => {
   expect(Storage.get('unknown', 'default')).toBe('default');
   expect([Storage.getBoolOr('no', true), Storage.getBoolOr('text', false)]).toEqual([false, false]);
   await expect(Storage.put('yes', undefined)).rejects.toThrow('Tried to store undefined');
-  // A function can't be saved. If saving fails, the old value stays, also after two attempts at the same time.
+  // A function can't be saved. The old value must stay, even after two failed attempts at the same time.
   const fail = () => Storage.put('text', () => {});
   const attempts = await Promise.allSettled([fail(), fail()]);
   expect(attempts.map(({ status }) => status)).toEqual(['rejected', 'rejected']);

@@ -1,10 +1,9 @@
-/** How many bytes per millisecond we upload at least. A file may take as long as at this speed. */
+/** The slowest upload that we allow for, in bytes per millisecond. */
 const SLOWEST_UPLOAD = 50;
 
 /**
- * Starts a time-out for a request whose body or answer may be a large file. It allows for the upload, and
- * starts again with each part of the answer. Otherwise, large files could never be sent or received over a
- * slow connection.
+ * Starts a time-out for a request that may send or receive a large file over a slow connection. It includes
+ * extra time for the upload. Call `restart` after each part of the answer.
  */
 export function startFileTimeout(timeoutMs: number, uploadedBytes: number) {
   const controller = new AbortController();

@@ -51,7 +51,7 @@ test('counts this computer as online only after a service node has answered succ
   }
 });
 
-test('ignores the system reporting that there is no network while requests succeed', async () => {
+test("while requests succeed, ignores the system's report that there is no network", async () => {
   vi.stubGlobal('navigator', { onLine: false });
   await ask(200);
   const deadHost = { url: 'http://127.0.0.1:1/', fetchOptions: {}, caller: 'test' };

@@ -36,7 +36,7 @@ export const nodeRequestHeaders = { 'User-Agent': 'WhatsApp', 'Accept-Language':
 /** Three times the largest file. Protects the memory from endless answers. */
 const MOST_BODY_BYTES = 32 * FILESIZE.MB;
 
-/** The limit for requests with files, so that none is endless. */
+/** How long a request that sends or receives a file may take in all. */
 const LONGEST_REQUEST = 10 * DURATION.MINUTES;
 
 export type FetchOptions = RequestOptions & {

@@ -4,9 +4,12 @@ export const networkTimings = {
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
-  /** For the new messages of a swarm. */
+  /** For fetching the new messages of a swarm. */
   retrieveTimeout: 10_000,
-  /** For uploads and downloads of files, until the first part of the answer and between its parts. */
+  /**
+   * For uploads and downloads of files: how long the first part of the answer may take, and then each further
+   * part.
+   */
   fileTimeout: 30_000,
   /** For several requests that a node runs together, such as an upload of changed configuration. */
   batchTimeout: 6000,

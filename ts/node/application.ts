@@ -53,8 +53,8 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
 }
 
 /**
- * Called when the user starts the application while it is running. Shows its window, or starts it again if it
- * is closing.
+ * Called when the user starts the application while it is running. Shows the window, or restarts the
+ * application if it is closing.
  */
 function openAgain(): void {
   void (windowShouldQuit() ? restart() : showOpenWindow());

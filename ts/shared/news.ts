@@ -66,7 +66,10 @@ export interface News {
   /** Closes the open conversation, for example after its message request was declined. */
   conversationClosed: undefined;
   conversationsRemoved: string[];
-  /** The id of a community whose first messages have been loaded, or which has none. */
+  /**
+   * The id of a community whose first messages have been loaded. Also sent if there are none, or if loading
+   * takes too long.
+   */
   firstMessagesLoaded: string;
   /** The id of a conversation whose messages are now all read. */
   conversationRead: string;

@@ -6,12 +6,12 @@ export function perfStart(prefix: string): void {
 }
 
 /**
- * Records the time since `perfStart`. Keeps only the latest measure of each name, because the timeline itself
- * never removes anything.
+ * Records the time since `perfStart`. Keeps only the latest measure of each name, because the browser's
+ * timeline never removes any.
  */
 export function perfEnd(prefix: string, measureName: string): void {
   const [start, end] = [`${prefix}-start`, `${prefix}-end`];
-  // If two runs with the same prefix overlap, the end of the first has removed the mark.
+  // If two runs with the same prefix overlap, the end of the first has already removed the start mark.
   if (!timeline?.getEntriesByName(start, 'mark').length) return;
   timeline.mark(end);
   timeline.clearMeasures(measureName);

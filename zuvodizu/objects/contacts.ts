@@ -67,10 +67,7 @@ export class ContactsConfigWrapperNode extends AccountObject {
     };
   }
 
-  /**
-   * Returns those of our contacts that were deleted before they were added again, or whose chat was ever
-   * hidden, with the times of these changes.
-   */
+  /** Returns when each of our contacts was last deleted and hidden. Leaves out those that never were. */
   getDeletions(): Array<ContactTimes & { id: Id }> {
     return this.config
       .entries()

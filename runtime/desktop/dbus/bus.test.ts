@@ -88,7 +88,7 @@ test('delivers signals to listeners, and rejects failed calls with the name of t
   });
 });
 
-test('rejects unanswered calls when the bus closes', async () => {
+test('rejects unanswered calls when the connection to the bus is closed', async () => {
   const lonely = await Bus.open('session');
   const self = { destination: lonely.name, path: '/', interface: 'test.Echo' };
   const answer = lonely.call(self, 'Ask');

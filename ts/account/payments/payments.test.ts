@@ -287,7 +287,7 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   ]);
 });
 
-test("shows a withdrawal as failed if the service's answer was lost, and one of two equal withdrawals as failed if only one was paid out", async () => {
+test("shows a withdrawal as failed if the service's answer to it was lost; if only one of two equal withdrawals was paid out, shows the other as failed", async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -405,7 +405,7 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
   ]);
 });
 
-test('resumePayments does not destroy tokens for a withdrawal that fails while it runs', async () => {
+test('resumePayments does not destroy tokens for a withdrawal that fails in the meantime', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
   // Make this withdrawal the newest, so that `resumePayments` begins with it.
@@ -427,7 +427,7 @@ test('resumePayments does not destroy tokens for a withdrawal that fails while i
   expect(accountService.payments.koboOf(line)).toBe(before - 20_006);
 });
 
-test('completes open payments even if the wallet could not pay the fees of all of them', async () => {
+test('gets coins for the fees of all open payments if the wallet has too few, and completes the payments', async () => {
   const { faults, accountService } = client.network;
   const wallet = ourWalletAddress()!;
   const feesOfTwo = 1_600_000_000_000n;

@@ -32,7 +32,8 @@ export function resumePayments(): Promise<void> {
     await Promise.all([
       resumeTransfers(wallet),
       resumePendingWithdrawals(wallet),
-      // The chain carries out a payment only once the wallet can pay its fee, after those of earlier ones.
+      // A payment stays open if the wallet has too few coins for its fee and those of earlier payments. Get
+      // more.
       listOpenPayments().length > 0 && ensureGas(wallet, () => {}),
     ]);
   });

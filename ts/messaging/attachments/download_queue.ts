@@ -18,7 +18,10 @@ import { runDownloadJob } from './download_job';
 
 const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
 const TICK_INTERVAL = DURATION.MINUTES;
-/** After a long absence, thousands of messages may arrive at once. */
+/**
+ * How many of the newest messages are searched for files that were not queued. After a long absence,
+ * thousands of messages may arrive at once.
+ */
 const SEARCHED_MESSAGES = 5000;
 
 /** The ids of the running download jobs. */
@@ -97,7 +100,7 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
     attachment: AttachmentType,
   ): Promise<AttachmentType> => {
     if (attachment.path || attachment.error) return { ...attachment, pending: false };
-    // It is already queued.
+    // The download is already queued.
     if (attachment.downloadJobId) return attachment;
     const downloadJobId = uuidV4();
     await Data.saveAttachmentDownloadJob({
@@ -123,7 +126,7 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
     ?.map(async (one, index) =>
       one.image ? { ...one, image: await queue('preview', index, one.image) } : one,
     );
-  // If both lists fail, awaiting one after the other would leave the second error unhandled.
+  // Wait for both lists together. One after the other, the second error would be unhandled if both fail.
   await Promise.all([...(attachments ?? []), ...(previews ?? [])]);
   if (attachments) message.setAttachments(await Promise.all(attachments));
   if (previews) message.setPreview(await Promise.all(previews));
@@ -149,7 +152,8 @@ async function startDueJobs(): Promise<void> {
           if (retryDelay) setTimeout(startDueJobs, retryDelay);
           return startDueJobs();
         },
-        // Start no job now: the database may still list this one as due, and would fail again and again.
+        // Don't start other jobs now: the database may still list this one as due, so it would run and fail
+        // again and again.
         error => log.error(`the download for message ${job.messageId} was interrupted:`, error),
       );
   }

@@ -275,7 +275,7 @@ test.each<Case>([
   expect(notices).toEqual(notice ? [notice] : []);
 });
 
-test('if the application ends while a call rings, records it once as missed, with the date of its start', async () => {
+test('if the application ends while a call rings, records the call once as missed, at the time when it began to ring', async () => {
   const now = Date.now();
   const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
   await ring();

@@ -24,7 +24,7 @@ async function addContact(number: number) {
   return { accountId, blindedId: TolvanBlinding.getBlindedPubKey(SERVER_KEY, keys, sodium) };
 }
 
-test('if the search for contacts among members fails, the next poll starts it again', async () => {
+test('if searching the members of a community for contacts fails, the next poll tries again', async () => {
   await loadKnownBlindedKeys();
   const serverUrl = 'https://rooms.example';
   const conversationId = `${serverUrl}/lounge`;

@@ -10,7 +10,10 @@ import { OpenGroupData } from './rooms';
 const page = share(connectMessenger, 'end');
 afterEach(() => page.network.faults.clear());
 
-/** Joins a room of the network's own server, which has a secure address, too. */
+/**
+ * Joins a room by the `http:` address of the network's own server. The application replaces it with the
+ * `https:` address.
+ */
 function join(room: string): Promise<boolean> {
   const { url, key } = page.network.communities;
   return joinOpenGroupV2WithUIEvents(`${url}/${room}?public_key=${key}`, false);
@@ -23,7 +26,7 @@ test('joins a room again if the first attempt was interrupted or could not be sa
   const [serverUrl, serverPublicKey] = [getServerUrl(), page.network.communities.key];
   const conversationId = `${serverUrl}/kitchen`;
   const room = { serverUrl, serverPublicKey, conversationId, roomId: 'kitchen' };
-  // This is stored if the application ends while it is joining the room.
+  // Store what the application leaves behind if it ends while it is joining the room.
   await OpenGroupData.saveV2OpenGroupRoom(room);
   const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
 
@@ -38,7 +41,7 @@ test('joins a room again if the first attempt was interrupted or could not be sa
   expect(await join('kitchen')).toBe(false);
 });
 
-test('a pinned room stays pinned if the user joins it again with other capital letters', async () => {
+test('a pinned room stays pinned if the user joins it again by an address in capital letters', async () => {
   await join('lounge');
   const lounge = ConvoHub.use().getOrThrow(`${getServerUrl()}/lounge`);
   await lounge.togglePinned();

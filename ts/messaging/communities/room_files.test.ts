@@ -29,7 +29,10 @@ function getRoom() {
   return { serverUrl, serverPublicKey, conversationId, roomId: 'lounge', capabilities: ['blind'] };
 }
 
-/** Fetches the picture of the room, as each poll does. Returns how many requests the server has received. */
+/**
+ * Fetches the picture of the room, as each poll does. Returns how many requests for it the server has
+ * received.
+ */
 async function fetchPicture(fileId: number): Promise<number> {
   const { requests } = page.network;
   const before = requests.length;
@@ -39,7 +42,7 @@ async function fetchPicture(fileId: number): Promise<number> {
   return requests.slice(before).filter(request => request.what === what).length;
 }
 
-test('fetches the picture of a room again after an outage, but not if the server lacks it', async () => {
+test('fetches the picture of a room again after an outage, but not if the server does not have it', async () => {
   const { communities, faults } = page.network;
   const missing = 999;
   expect([await fetchPicture(missing), await fetchPicture(missing)]).toEqual([1, 0]);
@@ -53,7 +56,7 @@ test('fetches the picture of a room again after an outage, but not if the server
   expect(lounge.getAvatarPointer()).toContain(`/file/${picture}`);
 });
 
-test('does not take the error message of a server for the requested file', async () => {
+test('returns null if a community server answers with an error message instead of the file', async () => {
   const fileId = `${page.network.communities.rooms.addFile('lounge', Buffer.from('menu'))}`;
   expect(await tolvanV3FetchFileByFileID(getRoom(), fileId)).toEqual(
     new Uint8Array(Buffer.from('menu')),

@@ -46,8 +46,8 @@ function imageUrlToImageId(url: string | null | undefined): number | null {
 }
 
 /**
- * Fetches a file. Returns null if it is empty, or if the server now requires blinded ids: the next poll learns
- * that. Rejects if the request fails.
+ * Fetches a file. Returns null if it is empty, or if the server requires blinded ids and we don't know that
+ * yet. Rejects if the request fails.
  */
 export function tolvanV3FetchFileByFileID(
   room: OpenGroupV2Room,

@@ -80,7 +80,7 @@ test('messages read on another device expire at the same time as there, and only
   const carl = await startChat(3);
   carl.setExpirationArgs({ mode: 'deleteAfterRead', expireTimer: 60 });
   const secret = await receive(carl, 10, 60);
-  // The other device had not received this message yet, so its timer must not start.
+  // The other device had not received this message yet, so the message stays unread.
   const late = await receive(carl, 5, 60);
   await late.set({ arrivedLateAt: 20 }).commit();
   await refreshInMemoryDetails(carl);

@@ -54,8 +54,9 @@ export class ConvoController {
   }
 
   /**
-   * Returns the conversation with this id, and creates it if necessary. An existing one keeps its type. A new
-   * one is stored once its `initialPromise` has resolved, and removed again if that fails.
+   * Returns the conversation with this id, or creates it. An existing one keeps its type. The
+   * `initialPromise` of a new one resolves when the conversation is stored. If storing it fails, the promise
+   * rejects, and the conversation is removed again.
    */
   getOrCreate(id: string, type: ConversationTypeEnum): ConversationModel {
     if (typeof id !== 'string') throw new TypeError("'id' must be a string");
@@ -127,7 +128,7 @@ export class ConvoController {
     const saves = convos.map(saveNewConversation);
     const told = Promise.allSettled(saves).then(results => {
       const saved = convos.filter((_, index) => results[index].status === 'fulfilled');
-      // Remove the others, so that the next caller creates them again and does not get this error, too.
+      // Remove those that were not saved. Otherwise the next caller would get them with the same error.
       for (const convo of difference(convos, saved)) {
         if (this.conversations.get(convo.id) === convo) this.drop(convo.id);
       }

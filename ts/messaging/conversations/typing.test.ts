@@ -49,7 +49,7 @@ test('sends and shows typing indicators, unless they are switched off', async ()
   expect(carl.getConversationModelProps().isTyping).toBeUndefined();
   vi.useRealTimers();
 
-  // A blinded id has no swarm that could receive an indicator.
+  // No indicator is sent to a blinded id, since it has no swarm.
   const member = await ConvoHub.use().getOrCreateAndWait(`15${'cd'.repeat(32)}`, 'private');
   member.setActiveAt(1);
   await member.setIsApproved(true, false);

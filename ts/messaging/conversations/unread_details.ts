@@ -13,7 +13,7 @@ export async function refreshInMemoryDetails(
   given?: ConversationMemoryDetails,
 ): Promise<void> {
   if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) {
-    // The user may have deleted a contact who had unread messages.
+    // Reset the count, because the user may have deleted a contact who had unread messages.
     convo.unreadDetails = undefined;
     return;
   }

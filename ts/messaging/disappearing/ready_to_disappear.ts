@@ -57,8 +57,8 @@ function adoptSwarmExpiry(
     !message.isUnread();
   if (!isReadElsewhere && expirationType !== 'deleteAfterSend') return;
   const timerMs = expirationTimer * DURATION.SECONDS;
-  // A dishonest node may return any expiry, and the swarm keeps messages about calls for only five minutes. But
-  // no timer starts before its message was sent.
+  // The swarm's expiry may be too early: a dishonest node may return any time, and messages about calls are
+  // stored for only five minutes. But no timer starts before its message was sent.
   const sentAt = message.get('serverTimestamp') ?? message.getSentAt() ?? 0;
   const earliest = sentAt + timerMs;
   const latest = readLatestTime() + timerMs;

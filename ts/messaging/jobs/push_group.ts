@@ -38,9 +38,9 @@ interface GroupPush {
 }
 
 /**
- * Uploads the changes of a group. The node runs the requests in order and stops at the first failure. `Success`
- * means that all requests have succeeded, except perhaps the last one if it is a notice or a change that can be
- * sent again later. After other results, changes that were stored are not uploaded again.
+ * Uploads the changes of a group. The node runs the requests in order and stops at the first failure.
+ * `Success` means that all requests have succeeded, except perhaps the last one if it only stores a notice,
+ * or a change that the next upload repeats.
  */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests = [], timeoutMs } = push;

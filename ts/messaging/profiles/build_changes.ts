@@ -80,7 +80,7 @@ function buildFromStored(convo: ConversationModel, profile: StoredProfile): Vess
     displayName: cleanForeignName(profile.name) || null,
     profileUpdatedAtSeconds: profile.profileUpdatedSeconds,
   };
-  // Ignore a picture without a valid URL. With it, the contact could not be added to groups.
+  // Ignore a picture without a valid URL. Otherwise the contact could not be added to groups.
   return avatarPointer && URL.canParse(avatarPointer) && profileKey
     ? new VessaProfileSetAvatarBeforeDownloadPrivate({ ...change, avatarPointer, profileKey })
     : new VessaProfileResetAvatarPrivate(change);

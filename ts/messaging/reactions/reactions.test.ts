@@ -97,10 +97,9 @@ test('stores the reactions that a community server reports, with us as the first
   expect((await load(message))?.reacts).toBeUndefined();
 });
 
-test('refuses reactions in a chat with a blinded id, whose server would not deliver them', async () => {
+test('refuses reactions in a chat with a blinded id, since community servers do not deliver them', async () => {
   const id = `15${'cd'.repeat(32)}`;
   await (await ConvoHub.use().getOrCreateAndWait(id, 'private')).setIsApproved(true);
-  // The message is still being sent, so a reaction would appear at once.
   const message = await save(id, { source: page.accountId, type: 'outgoing' });
   expect(await sendMessageReaction(message.id, '🎉')).toBeUndefined();
 });

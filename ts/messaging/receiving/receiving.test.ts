@@ -495,7 +495,7 @@ test('a changed timer that arrives late does not move its chat up in the list', 
   expect(convo.getActiveAt()).toBe(sentAt + 4);
 });
 
-test('while the database is full, loses no message, whether its author is known or not', async () => {
+test('loses no message that arrives while the database is full, neither from contacts nor from strangers', async () => {
   const text = 'long '.repeat(500);
   const stranger = await page.makeId(23);
   const freePages = fillDatabase();

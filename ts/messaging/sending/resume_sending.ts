@@ -38,7 +38,7 @@ const MARGIN = DURATION.DAYS;
  * restarted since.
  */
 const waiting = new Map<string, ClockReading | undefined>();
-/** The same for messages that have failed because the network was gone for too long. */
+/** Messages that have failed because the network was gone for too long, in the same form. */
 const failed = new Map<string, ClockReading>();
 let interrupted: string[] = [];
 

@@ -93,7 +93,8 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
     destination: FetchDestination.PUBLIC,
     caller: 'lineIdentity',
   });
-  // Read the text of every answer, because the main process keeps each one until it has been read.
+  // Read the text even if it is not needed, because the main process keeps each answer until it has been
+  // read.
   const text = await answer.text();
   const body = answer.status === 200 ? parseRecord(text) : null;
   // With status 200 and no record, the answer is the login page of a public Wi-Fi.

@@ -42,8 +42,8 @@ const page = globalThis as { isOnline?: boolean };
 let guardNodes: Snode[] = [];
 
 /**
- * Returns our guards. After a start, these are the stored ones that are still in the pool. Selects new ones if
- * there are too few.
+ * Returns our guards. After a start, these are the stored ones that are still in the list of service nodes.
+ * Selects new ones if there are too few.
  */
 export async function getGuardNodeOrSelectNewOnes(): Promise<Snode[]> {
   if (guardNodes.length === 0) guardNodes = await loadGuards();

@@ -37,7 +37,8 @@ export async function getSnodesFromSeedUrl(seed: URL): Promise<ServiceNodeFromSe
     destination: FetchDestination.SEED_NODE,
     caller: 'getSnodesFromSeedUrl',
   });
-  // Read the text of every answer, because the main process keeps each one until it has been read.
+  // Read the text even if it is not needed, because the main process keeps each answer until it has been
+  // read.
   const text = await answer.text();
   if (answer.status !== 200) {
     throw new Error(`getSnodesFromSeedUrl: status is not 200 ${answer.status} from ${seed}`);

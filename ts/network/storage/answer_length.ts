@@ -6,10 +6,10 @@ import { networkTimings } from '../network_timings';
 
 const SMALLEST_PART = 1 / 64;
 
-/** Which part of the longest possible answer we request. */
+/** The fraction of the longest possible answer that we request. */
 let part = 1;
 
-/** Returns `maxSize`, a share as in `SnodeNamespace.maxSizeMap`, reduced to what can arrive in time. */
+/** Reduces a share from `SnodeNamespace.maxSizeMap` to what can arrive in time. */
 export function limitToConnection(maxSize: number): number {
   return maxSize / part;
 }

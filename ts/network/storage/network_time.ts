@@ -153,9 +153,9 @@ function setLatestTimestampOffset(offset: number, request: string, nodeKey: stri
 }
 
 /**
- * Adds the time in a node's answer. Ignores values that cannot be a time. `durationMs` is how long the request
- * has taken. The node may have read its clock at any moment in between. So our time is only corrected if it
- * was wrong at every moment. Otherwise, slow answers would set it back by several seconds.
+ * Corrects our time with the time in a node's answer, unless that is invalid. The node may have read its
+ * clock at any moment of the request, which took `durationMs`. So our time changes only if it was wrong at
+ * every such moment. Otherwise slow answers would set it back.
  */
 function handleTimestampOffsetFromNetwork(
   request: string,

@@ -104,7 +104,7 @@ test('retrieves the new messages of each namespace', async () => {
 
 test('retrieves many messages over a slow connection', async () => {
   const stored = await store(Array.from({ length: 8 }, (_, i) => new Uint8Array(50_000).fill(i)));
-  // An answer with all of them would take two seconds.
+  // An answer with all of them would take two seconds, which is longer than the time-out.
   client.network.faults.add({ bytesPerMs: 350 });
   networkTimings.retrieveTimeout = 1000;
   const received = hashes.slice(0, 3);

@@ -100,7 +100,7 @@ async function buildRetrieveRequest(
   const retrieves = await Promise.all(
     namespacesAndLastHashes.map(({ namespace, lastHash }) => {
       const share = shares.get(namespace) ?? -1;
-      // Never shorten the answers with configuration: they are short, and we need all of it at once.
+      // Always request the whole configuration: it is short, and we need all of it at once.
       const max_size = SnodeNamespace.holdsMessages(namespace) ? limitToConnection(share) : share;
       const position = { last_hash: lastHash || '', max_size };
       return PubKey.is03Pubkey(pubkey)

@@ -22,7 +22,7 @@ afterEach(() => {
   lines.length = 0;
 });
 
-test('converts the row of a conversation: empty columns get default values, and the unread count is the number passed in', () => {
+test('reads the database row of a conversation, fills empty columns with default values, and adds the unread count', () => {
   const { db } = template;
   db.exec(`INSERT INTO conversations(id, type) VALUES ('05friend', 'private')`);
   const row = db.prepare('SELECT * FROM conversations').get() as Record<string, unknown>;

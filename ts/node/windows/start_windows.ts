@@ -66,7 +66,7 @@ async function startServices(logs: MainLogs): Services {
       try {
         await showMainWindow(logs, true);
       } catch (error) {
-        // The user can try again in the password window, which opens the database again.
+        // Close the database, because the password window opens it again when the user tries again.
         if (!getMainWindow()) services.closeDatabase();
         throw error;
       }

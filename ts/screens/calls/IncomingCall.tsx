@@ -33,7 +33,7 @@ const GREEN = 'linear-gradient(#34D399, #059669)';
 export function IncomingCallDialog() {
   const caller = useAppSelector(getHasIncomingCallFrom);
   const callCount = useCallCount();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the time starts anew with each call
+  // biome-ignore lint/correctness/useExhaustiveDependencies: start the timer again with each call
   useEffect(() => {
     if (!caller) return undefined;
     const timer = setTimeout(() => {
@@ -48,8 +48,8 @@ export function IncomingCallDialog() {
 }
 
 /**
- * Counts the incoming calls. If the same person calls again, the last call may end at the same moment, so that
- * only this number changes.
+ * Counts the incoming calls. If the same person calls twice in a row, only this number shows that it is a new
+ * call.
  */
 function useCallCount(): number {
   const [callCount, countCall] = useReducer((count: number) => count + 1, 0);

@@ -143,7 +143,7 @@ test('does not invite a selected contact whom another device has added to the gr
   await invite.getByRole('button', { name: 'Chidi' }).waitFor({ state: 'detached' });
   await invite.getByTestId('vessa-confirm-ok-button').click();
   await invite.waitFor({ state: 'detached' });
-  // After an invitation, the dialog with the members opens.
+  // An invitation would have opened the dialog with the members.
   expect(await inbox.findDialog('groupMembersModal').count()).toBe(0);
 });
 

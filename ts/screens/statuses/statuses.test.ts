@@ -89,7 +89,7 @@ test('shows an error if posting fails after the composer was closed', async () =
   expect(notices).toEqual(['Not posted']);
 });
 
-test('keeps a new draft when the status that was posted before has been stored', async () => {
+test('keeps a draft that the user has begun while the previous status was being posted', async () => {
   setUi({ compose: 'text' });
   await share(async () => {
     setUi({ compose: null });

@@ -46,7 +46,7 @@ test('keeps the loading state of a changed conversation, and ignores changes to 
   });
 });
 
-test('keeps nothing of an account that is deleted', () => {
+test('the state contains nothing of an account after all its conversations were removed', () => {
   open({ loaded: [8] });
   store.dispatch(quoteMessage({ convoId: 'amaka', id: '8' } as QuotedMessageDraft));
   tell('conversationsRemoved', ['amaka', 'bisi', 'we']);

@@ -16,8 +16,8 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
   if (index >= 0) {
     const hasMoved = getSortTime(state.messages[index]) !== time;
     state.messages[index] = message;
-    // If its time was corrected, there may now be messages between it and the others that aren't loaded. Then
-    // unload it, too. It will be loaded again together with them.
+    // After its time was corrected, there may be messages between it and the others that aren't loaded. Then
+    // unload it, too, so that there is no gap. It is loaded again together with them.
     if (hasMoved && isApart(state, time, { reachesStart, reachesEnd })) {
       state.messages.splice(index, 1);
     }
@@ -86,7 +86,7 @@ export function joinPage(
   idsToKeep: string[],
 ): void {
   const kept = filterLoaded(state, idsToKeep);
-  // No message is left that could stay in its place, so the timeline begins anew.
+  // None of the loaded messages stays, so move the timeline to the new ones.
   if (kept.length === 0) state.openings += 1;
   state.messages = addMissing(kept, page.messagesProps);
   state.oldestMessageId = page.oldestMessageId;
@@ -133,8 +133,8 @@ function addMissing(known: MessageModelProps[], more: MessageModelProps[]): Mess
 }
 
 /**
- * Returns the loaded messages with these ids and all those between them. One of these may have arrived after
- * the ids were chosen.
+ * Returns the loaded messages with these ids and all those between them, since a message may have arrived
+ * there after the ids were chosen.
  */
 function filterLoaded({ messages }: ConversationsSliceState, ids: string[]): MessageModelProps[] {
   const wanted = new Set(ids);
@@ -166,7 +166,10 @@ function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
   return state.messages.length === 0 || findLoaded(state, id) >= 0;
 }
 
-/** Returns true if a loaded message with this time is the first or last one, but not of the conversation. */
+/**
+ * Returns true if this is the time of the first or last loaded message, and the conversation goes on beyond
+ * it.
+ */
 function isApart(
   { messages }: ConversationsSliceState,
   time: number,

@@ -189,7 +189,7 @@ test('when a member of a community accepts our message request, the open chat co
   await accept(efe, 'Efe');
   expect(store.getState().modals.conversationSettingsModal?.conversationId).toBe(efe.accountId);
   await expect.poll(() => store.getState().conversations.messages.length).toBe(2);
-  // The user of a small window has gone back to the list of chats, and stays there.
+  // The user had gone back to the list of chats, which stays in front in a small window.
   expect(store.getState().section.isMainInFront).toBe(false);
   const { selectedConversation, quotedMessageByConversation, conversationLookup } =
     store.getState().conversations;

@@ -70,7 +70,7 @@ async function remove(times: number[]): Promise<void> {
   await expect.poll(() => getState().areMoreMessagesBeingFetched, { interval: 1 }).toBe(false);
 }
 
-/** Each change gets the times of the loaded messages, of which there is at least one. */
+/** Changes that need a loaded message. Each one gets the times of all loaded messages. */
 const CHANGES_OF_LOADED: Record<string, (loaded: number[]) => unknown> = {
   'loads older messages': loaded =>
     store.dispatch(

@@ -48,8 +48,8 @@ export async function attemptConnectionV2(
 }
 
 /**
- * Returns false if the application ended before it had completely joined the room. The room's conversation
- * may exist then, but is not active, so the user doesn't see it.
+ * Returns true if we have completely joined the room. If the application ended before that, the room's
+ * conversation may exist, but it is not active, so the user doesn't see it.
  */
 const isJoined = (conversationId: string) =>
   Boolean(ConvoHub.use().get(conversationId)?.isActive());

@@ -60,8 +60,8 @@ export async function getAllRoomInfos({
 }
 
 /**
- * Fetches the details of a room from its server. Store the room in the database before. Returns null if the
- * room can't be joined now.
+ * Fetches the details of a room from its server. The room must already be in the database. Returns null if
+ * the room can't be joined now.
  */
 export async function openGroupV2GetRoomInfoViaOnionV4({
   serverUrl,

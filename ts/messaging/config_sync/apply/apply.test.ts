@@ -173,7 +173,7 @@ test('keeps what the user writes to a contact after another device has deleted o
   }
 });
 
-test('keeps a contact blocked if another device deletes them without knowing of the block, but not if it has unblocked them', async () => {
+test('a contact stays blocked if another device deletes them without knowing of the block, but not if that device has unblocked them first', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
   const [before, after, unblocked] = await Promise.all([15, 16, 17].map(addFriend));
   await BlockedNumberController.block(unblocked.id);
@@ -181,7 +181,8 @@ test('keeps a contact blocked if another device deletes them without knowing of 
   await BlockedNumberController.block(before.id);
   // Wait for the next second, because the configuration dates changes in whole seconds.
   await sleepFor(DURATION.SECONDS);
-  // The phone first saves the block in its database. Otherwise unblocking would count as an outdated value.
+  // First save the received block again, as the phone does. Otherwise unblocking would count as an outdated
+  // value from the phone's database.
   for (const blocked of [true, false]) phone.set({ ...phone.get(unblocked.id)!, blocked });
   for (const { id } of [before, after, unblocked]) phone.erase(id);
   await sleepFor(DURATION.SECONDS);

@@ -61,8 +61,8 @@ export async function innerHandleSwarmContentMessage({
     await dispatch(decodedEnvelope, content, sender, expireUpdate);
   } catch (error) {
     log.warn('innerHandleSwarmContentMessage: dropping a message:', (error as Error)?.message);
-    // Don't fetch an invalid message from a swarm again. Anybody could send us many of them, and so delay the
-    // others.
+    // Don't fetch a message from a swarm again if the message itself is the cause. Anybody could send us many
+    // of these, and so delay all others.
     const isFromSwarm = decodedEnvelope instanceof SwarmDecodedEnvelope;
     if (!isFromSwarm || !(await canStore())) noteUnstored(decodedEnvelope);
   }

@@ -189,8 +189,8 @@ async function handleGroupItems(
 }
 
 /**
- * Waits until the messages of a poll are stored, then saves their hashes and the cursors. Messages that could
- * not be stored are fetched again, and all of them if the application crashes before that.
+ * Saves the hashes and the cursors of a poll once its messages are stored. So messages that could not be
+ * stored are fetched again, even after a crash.
  */
 async function saveWhenStored(
   key: string,
@@ -219,8 +219,9 @@ async function saveWhenStored(
         })),
       );
     }
-    // Ask these nodes for the unstored messages again only if the database is the cause. If a message itself
-    // is, go on: otherwise anybody could stop us from receiving by sending such messages.
+    // If the database is full, keep the old cursors, so that the unstored messages are fetched again. If a
+    // message itself is the cause, go on. Otherwise anybody could stop us from receiving by sending such a
+    // message.
     if (!isComplete || (unstored.size > 0 && !(await canStore()))) return;
     await Promise.all(cursors.map(cursor => swarmProgress.updateLastHash(cursor)));
   } catch (error) {

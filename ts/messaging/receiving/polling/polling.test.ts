@@ -133,7 +133,7 @@ test('removes a group that was left on another device, and goes on polling if th
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('when all messages of a cleared group are fetched again, stores only new texts, but still processes that a member has left', async () => {
+test('when all messages of a cleared group are fetched again, stores only new texts, but still handles the notice that a member has left', async () => {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');

@@ -31,9 +31,11 @@ interface StoredItem {
 export interface Received {
   /** Messages that need not be fetched again once they are stored. */
   items: RetrievedMessage[];
-  /** The same messages, decrypted. Those that only a newer version can read are missing. */
+  /**
+   * The same messages, decrypted. Those that only a newer version of the application can read are missing.
+   */
   envelopes: SwarmDecodedEnvelope[];
-  /** False if some messages are not in `items`, because they could not be decrypted or retained yet. */
+  /** False if some messages have to be fetched again, because they could not be decrypted or stored yet. */
   isComplete: boolean;
 }
 

@@ -6,8 +6,8 @@ const TRIAL_SIZE = 50_000;
 const TRIAL_ITEM = 'trialOfStoring';
 
 /**
- * Returns false if the database is full or locked. If a message could not be stored, this tells whether the
- * message itself was the cause.
+ * Returns false if the database is full or locked. If a message could not be stored although this returns
+ * true, the message itself was the cause.
  */
 export async function canStore(): Promise<boolean> {
   try {

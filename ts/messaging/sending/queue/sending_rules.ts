@@ -71,8 +71,8 @@ export async function wasDeleted({
 }
 
 /**
- * Returns a text that is the same for all messages that add or remove the same reaction. Only the newest of
- * them counts. Returns undefined for other messages.
+ * Returns a key that is the same for all messages that add or remove the same reaction, since only the newest
+ * of them counts. Returns undefined for other messages.
  */
 export function describeReaction({ plainTextBuffer }: RawMessage): string | undefined {
   const { reaction } = PellamService.Content.decode(plainTextBuffer).dataMessage ?? {};

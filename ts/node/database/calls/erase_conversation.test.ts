@@ -81,7 +81,7 @@ test('hides the messages of a cleared conversation at once and erases them after
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 });
 
-test('does not find messages that are being erased, so that a user who joins again receives them again', () => {
+test('does not find messages that are being erased, so that a user who joins a conversation again receives them again', () => {
   const old = makeMessage({
     ...{ sent_at: 7, serverTimestamp: 7, serverId: 3, messageHash: 'hash' },
     attachments: [{ path: FILE } as never],
@@ -97,7 +97,7 @@ test('does not find messages that are being erased, so that a user who joins aga
   ];
   expect(find()).toEqual([1, 1, 1, 1, 1]);
   removeAllMessagesInConversation(FRIEND);
-  // The message is not erased before its file is.
+  // The message is still stored, because its file is deleted first.
   expect(getMessageCount()).toBe(2);
   expect(find()).toEqual([0, 0, 0, 0, 0]);
   const again = { ...old, id: 'received again' };

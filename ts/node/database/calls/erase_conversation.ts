@@ -72,8 +72,8 @@ export function exceptErased(row: string): string {
 }
 
 /**
- * Forgets which conversations are being erased. Call it after deleting all messages, because new ones get the
- * same row numbers again.
+ * Forgets which conversations are being erased. Call it after deleting all messages. Otherwise new messages,
+ * which get the same row numbers, would be erased.
  */
 export function forgetErasedConversations(db: Database): void {
   marksOfDatabase.delete(db);
@@ -113,7 +113,7 @@ async function eraseSomeMore(): Promise<boolean> {
     const files = listFiles(db, rowsWithFiles);
     await deleteMessageFiles(userDataPath, files);
     // If the database was closed or all its data was deleted in the meantime, the rows may contain other
-    // messages. So look for the rows again.
+    // messages. So return, and let the next call look for the rows again.
     if (!db.open || !findMarks(db).has(mark[0])) return true;
     const late = db.transaction(() => {
       const all = listFiles(db, rowsWithFiles);

@@ -45,8 +45,8 @@ export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[
 }
 
 /**
- * Looks through the messages that were stored last, as many as `newest`. Returns those with files whose
- * download was never queued.
+ * Searches the last messages that were stored, as many as `newest`. Returns those with files whose download
+ * was never queued.
  */
 export function getMessagesWithUnqueuedFiles(newest: number): StoredMessage[] {
   const condition = `WHERE rowid > (SELECT MAX(rowid) FROM ${MESSAGES_TABLE}) - $newest
@@ -56,7 +56,7 @@ export function getMessagesWithUnqueuedFiles(newest: number): StoredMessage[] {
   );
 }
 
-/** The picture of a link preview has no field `pending`. */
+/** Pictures of link previews have no field `pending`. Treat them as if it were true. */
 const isUnqueued = ({ path, error, pending = true, downloadJobId }: StoredAttachment): boolean =>
   path === undefined && !error && Boolean(pending) && !downloadJobId;
 
@@ -199,7 +199,7 @@ export function findMessages(condition: string, params: Params): StoredMessage[]
   return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
 }
 
-/** An SQL condition that excludes messages being erased. */
+/** An SQL condition that excludes messages that are being erased. */
 const exceptErasedMessages = () => exceptErased(`${MESSAGES_TABLE}.rowid`);
 
 function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {

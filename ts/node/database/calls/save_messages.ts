@@ -54,8 +54,8 @@ const SAVE = `INSERT INTO ${MESSAGES_TABLE} (${COLUMNS.join(', ')}) VALUES ($${C
     .join(', ')}`;
 
 /**
- * Deletes a message that moves to another conversation. Saving it then gives it a new row number. With the old
- * one, it would be erased together with the earlier messages of that conversation.
+ * Deletes a message that moves to another conversation, so that it gets a new row number when it is saved.
+ * With the old one, it could be erased together with earlier messages of that conversation.
  */
 const LEAVE_CONVERSATION = `DELETE FROM ${MESSAGES_TABLE}
   WHERE id = $id AND conversationId != $conversationId`;

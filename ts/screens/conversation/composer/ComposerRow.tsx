@@ -55,8 +55,8 @@ export function ComposerRow({
   const mood = moodOutline(draftText(useDraft(conversationKey)));
   const canSend = canWrite && (hasFiles || text !== '');
 
-  // Close the panel when a conversation opens. This also happens when the user accepts a call, whose buttons the
-  // panel would cover.
+  // Close the panel when a conversation opens. If the user has just accepted a call, the panel would cover
+  // the call's buttons.
   useEffect(() => listen('conversationToOpen', () => setPanel(undefined)), []);
 
   const close = () => setPanel(undefined);

@@ -113,7 +113,7 @@ test('when a chat is opened, marks messages as read that are older than our last
   await expect.poll(() => page.evaluate(id => window.timeline.countUnread(id), efe)).toBe(0);
 });
 
-test('on a full disk, opens a chat that is marked as unread, and scrolls to its end', async () => {
+test('opens a chat that is marked as unread, and scrolls to its end, even if the disk is full', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     await window.timeline.fill(await window.inbox.addFriend('Ginika'), 100);

@@ -20,7 +20,7 @@ const manage = {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
   },
-  /** Adds the contact as if another of our devices had done it. */
+  /** Adds the contact to the group as if another of our devices had done it. */
   addToGroup: (groupPk: GroupPubkeyType, id: PubkeyType) =>
     changeGroupMembers({
       groupPk,
@@ -44,8 +44,8 @@ const manage = {
   /** Deletes the contact, who remains a member of our groups. */
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   /**
-   * Accepts the person as if another of our devices had done it, or turns them into somebody who has sent us a
-   * message request.
+   * Accepts a person's message request as if another of our devices had done it, or turns a contact into a
+   * person with such a request.
    */
   setAccepted: (id: string, isAccepted: boolean) =>
     ConvoHub.use().getOrThrow(id).setIsApproved(isAccepted),

@@ -30,7 +30,7 @@ export interface OpenedLetter extends Letter {
 interface Inbox {
   serverPublicKey: string;
   isOutbox: boolean;
-  /** A unique name of this inbox or outbox. Failed attempts to decrypt a message are counted under it. */
+  /** A unique name, under which failed attempts to decrypt the messages are counted. */
   place: string;
 }
 

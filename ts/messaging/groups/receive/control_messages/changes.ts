@@ -168,7 +168,7 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
 }
 
 async function raise({ convo, orderTime }: FromGroup): Promise<void> {
-  // The notice may be old: after a promotion, old messages are polled again.
+  // Use the notice's own time, because old notices are fetched again after a promotion.
   convo.noteActivity(orderTime);
   await convo.commit();
 }

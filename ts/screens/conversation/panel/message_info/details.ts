@@ -24,7 +24,7 @@ export function useMessageInfo(messageId: string | undefined): MessageInfoDetail
   const attachments = useMessageAttachments(messageId);
   const status = useMessageStatus(messageId);
   const [loaded, setLoaded] = useState<{ messageId?: string; details?: MessageInfoDetails }>({});
-  // biome-ignore lint/correctness/useExhaustiveDependencies: both change together with the details
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read the details again when one of these changes
   useEffect(() => {
     let isOld = false;
     getPropsForMessageInfo(messageId)
