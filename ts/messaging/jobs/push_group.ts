@@ -39,8 +39,8 @@ interface GroupPush {
 
 /**
  * Uploads the changes of a group. The node runs the requests in order and stops at the first failure.
- * `Success` means that all requests have succeeded, except perhaps the last one if it only stores a notice,
- * or a change that the next upload repeats.
+ * `Success` means that all requests have succeeded. Only the last one may have failed, if the next
+ * `GroupSyncJob` repeats it: a change or a notice.
  */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests = [], timeoutMs } = push;
