@@ -77,6 +77,9 @@ export class Connection {
   send(session: Session, method: string, params?: object): Promise<never> {
     return new Promise((resolve, reject) => {
       if (!this.isOpen) throw new ConnectionClosedError('The browser is gone');
+      if (session.id && !this.sessions.has(session.id)) {
+        throw new ConnectionClosedError('The page is gone');
+      }
       const id = ++this.lastId;
       this.waiting.set(id, { session, resolve, reject });
       this.output.write(`${JSON.stringify({ id, method, params, sessionId: session.id })}\0`);

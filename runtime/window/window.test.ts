@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ConnectionClosedError } from '../browser/connection';
 import { type Fixture, startFixture } from '../testing/fixture';
 import { attachUser } from '../testing/user';
 
@@ -29,6 +30,7 @@ test('each page gets the start data of its own window, and calls reach the right
   ]);
   await second.close();
   expect([...fixture.runtime.windows]).toEqual([first]);
+  await expect(second.show()).rejects.toBeInstanceOf(ConnectionClosedError);
 });
 
 test('closes a window whose page cannot be loaded', async () => {
