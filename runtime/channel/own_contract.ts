@@ -100,7 +100,6 @@ export type OwnContract = {
     'runtime:show-dialog': (html: string) => DialogAnswer;
   };
   mainNotices: {
-    'runtime:title': (title: string) => void;
     'runtime:online': (isOnline: boolean) => void;
     'runtime:notification-clicked': (id: number) => void;
     'runtime:notification-closed': (id: number) => void;

@@ -15,9 +15,6 @@ askBeforeClosing();
 refuseDroppedFiles();
 if (setup.isOnline !== undefined) overrideOnline(setup.isOnline);
 
-ownHandlers.listen('runtime:title', title => {
-  document.title = title;
-});
 ownHandlers.listen('runtime:online', isOnline => {
   if (navigator.onLine === isOnline) return;
   overrideOnline(isOnline);

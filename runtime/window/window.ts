@@ -139,10 +139,6 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     await this.setState('minimized');
   }
 
-  setTitle(title: string): void {
-    this.notifyOwn('runtime:title', title);
-  }
-
   /** The zoom, which is the same for all windows. */
   get zoom(): Zoom {
     return this.hostOptions.zoom;
