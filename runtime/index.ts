@@ -12,7 +12,7 @@ export { claimSingleInstance, type SingleInstance } from './desktop/single_insta
 export { createTray, type Tray, type TrayOptions } from './desktop/tray';
 export type { MessageBox } from './dialogs/dialog_look';
 export { showErrorBox } from './dialogs/error_box';
-export { showOpenDialog, showSaveDialog } from './dialogs/file_dialog';
+export { showSaveDialog } from './dialogs/file_dialog';
 export { showMessageBox } from './dialogs/message_box';
 export { type Runtime, startRuntime } from './runtime';
 export type {

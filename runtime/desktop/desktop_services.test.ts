@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { showOpenDialog, showSaveDialog } from '../dialogs/file_dialog';
+import { showSaveDialog } from '../dialogs/file_dialog';
 import { startTestBus } from '../testing/bus';
 import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
 import { Bus, getSessionBus } from './dbus/bus';
@@ -203,7 +203,7 @@ test('keeps running if the system bus refuses to report when the computer wakes 
   Object.assign(process.env, { DBUS_SESSION_BUS_ADDRESS, DBUS_SYSTEM_BUS_ADDRESS });
 });
 
-test("chooses files in the desktop's own dialog", async () => {
+test("asks in the desktop's own dialog where to save a file", async () => {
   const sender = (await getSessionBus()).name.slice(1).replaceAll('.', '_');
   const asked: unknown[] = [];
   const answers: [code: number, uris: string[]][] = [
@@ -221,15 +221,12 @@ test("chooses files in the desktop's own dialog", async () => {
     return ['o', path];
   };
   desktop.export('/org/freedesktop/portal/desktop', {
-    'org.freedesktop.portal.FileChooser': { methods: { SaveFile: choose, OpenFile: choose } },
+    'org.freedesktop.portal.FileChooser': { methods: { SaveFile: choose } },
   });
   await desktop.claimName('org.freedesktop.portal.Desktop');
-  expect(await showSaveDialog({ title: 'Save', defaultPath: '/home/é/log.txt' })).toBe(
-    '/tmp/a log?.txt',
-  );
-  expect(await showOpenDialog({ title: 'Open', canChooseMany: true })).toEqual([]);
-  expect(asked).toEqual([
-    ['Save', 'log.txt', new Uint8Array(Buffer.from('/home/é\0'))],
-    ['Open', false, true],
-  ]);
+  const question = { title: 'Save', defaultPath: '/home/é/log.txt' };
+  expect(await showSaveDialog(question)).toBe('/tmp/a log?.txt');
+  expect(await showSaveDialog(question)).toBeNull();
+  const expected = ['Save', 'log.txt', new Uint8Array(Buffer.from('/home/é\0'))];
+  expect(asked).toEqual([expected, expected]);
 });

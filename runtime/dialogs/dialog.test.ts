@@ -9,7 +9,7 @@ import { attachUser } from '../testing/user';
 import { drawMessageBox } from './dialog_look';
 import { askInWindow } from './dialog_surface';
 import { showMessageBox } from './message_box';
-import { chooseFiles } from './own_file_dialog';
+import { chooseFile } from './own_file_dialog';
 
 let fixture: Fixture;
 let window: FixtureWindow;
@@ -57,20 +57,13 @@ test('shows its own file dialog if the desktop has none', async () => {
   await writeFile(existing, '');
   const click = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
-  const ask = (html: string) => window.showDialog(html);
-  const saved = chooseFiles({ title: 'Save', defaultPath: path.join(folder, 'log.txt') }, ask);
+  const question = { title: 'Save', defaultPath: path.join(folder, 'log.txt') };
+  const saved = chooseFile(question, html => window.showDialog(html));
   await click('old "logs"/');
   await click('Save');
   await click('Cancel');
   await page.getByRole('textbox').fill('new.txt');
   await page.keyboard.press('Enter');
-  expect(await saved).toEqual([path.join(path.dirname(existing), 'new.txt')]);
-
-  const opened = chooseFiles({ title: 'Open', canChooseMany: true }, ask);
-  await page.getByRole('textbox').fill(path.dirname(existing));
-  await page.keyboard.press('Enter');
-  await page.getByLabel('log.txt').check();
-  await click('Open');
-  expect(await opened).toEqual([existing]);
+  expect(await saved).toBe(path.join(path.dirname(existing), 'new.txt'));
   await rm(folder, { recursive: true });
 });

@@ -22,16 +22,14 @@ export type DialogAnswer = {
   fields: Record<string, string[]>;
 };
 
-type FileList = {
+type Folder = {
   title: string;
   folder: string;
+  /** The names of the folders inside it. */
   folders: string[];
-  /** The files to choose from. */
-  files: string[];
-  canChooseMany?: boolean;
-  /** The suggested file name. Only set in dialogs for saving. */
-  name?: string;
-  complaint?: string;
+  /** The suggested name of the file. */
+  name: string;
+  complaint: string;
 };
 
 export const DIALOG_STYLES = `
@@ -67,7 +65,7 @@ export const DIALOG_STYLES = `
 }
 .dialog .warning { background: #b45309; }
 .dialog .error { background: #c62828; }
-.dialog pre, .dialog .files {
+.dialog pre, .dialog .folders {
   max-height: 40vh;
   margin: 0;
   padding: 10px 12px;
@@ -87,11 +85,10 @@ export const DIALOG_STYLES = `
 }
 .dialog button:hover, .dialog button.default { background: var(--menu-highlight, #3d3d3d); }
 .dialog :focus-visible { outline: 2px solid #3b82f6; outline-offset: 1px; }
-.dialog .files { display: flex; flex-direction: column; height: 260px; padding: 4px; }
-.dialog .files button { border: 0; background: none; padding: 5px 8px; text-align: start; }
-.dialog .files button:not([value='..'])::after { content: '/'; }
-.dialog .files [value='..']::before { content: '↑'; margin-inline-end: 8px; }
-.dialog .files label { padding: 5px 8px; }
+.dialog .folders { display: flex; flex-direction: column; height: 260px; padding: 4px; }
+.dialog .folders button { border: 0; background: none; padding: 5px 8px; text-align: start; }
+.dialog .folders button:not([value='..'])::after { content: '/'; }
+.dialog .folders [value='..']::before { content: '↑'; margin-inline-end: 8px; }
 .dialog .complaint { color: #e5534b; }
 `;
 
@@ -115,25 +112,14 @@ export function drawMessageBox({
   </form>`;
 }
 
-export function drawFileList({
-  title,
-  folder,
-  folders,
-  files,
-  canChooseMany,
-  name,
-  complaint = '',
-}: FileList): string {
-  const type = canChooseMany ? 'checkbox' : 'radio';
-  const field = (label: string, fieldName: string, value: string) =>
-    `<input name="${fieldName}" aria-label="${label}" value="${escapeHtml(value)}" spellcheck="false" autofocus>`;
+/** Draws a folder, in which the user chooses where to save a file. */
+export function drawFolder({ title, folder, folders, name, complaint }: Folder): string {
   return `<form method="dialog">
     <button value="accept" hidden></button>
-    ${name === undefined ? field('Folder', 'folder', folder) : field('File', 'file', name)}
-    <div class="files">
+    <input name="file" aria-label="File" value="${escapeHtml(name)}" spellcheck="false" autofocus>
+    <div class="folders">
       <button value="..">${escapeHtml(folder)}</button>
       ${folders.map(entry => `<button value="./${escapeHtml(entry)}">${escapeHtml(entry)}</button>`).join('')}
-      ${files.map(entry => `<label><input type="${type}" name="file" value="${escapeHtml(entry)}"> ${escapeHtml(entry)}</label>`).join('')}
     </div>
     <p class="complaint" role="alert">${escapeHtml(complaint)}</p>
     <footer>

@@ -22,7 +22,7 @@ const WINDOW_STYLES = `
 body { margin: 0; background: ${LOOK.backgroundColor}; color-scheme: dark; overflow: hidden; }
 ${DIALOG_STYLES}
 .dialog { width: 100%; max-width: none; border: 0; border-radius: 0; box-shadow: none; }
-.dialog pre, .dialog .files { max-height: 300px; }`;
+.dialog pre, .dialog .folders { max-height: 300px; }`;
 
 /**
  * Calls `use` with a function `ask`, which shows a dialog and resolves to the answer. `use` may call it

@@ -15,19 +15,23 @@ const CLOSED = 1;
 
 type Response = [code: number, results: Map<string, Variant>];
 
-/** Shows the desktop's own file dialog. Resolves to undefined if there is none. */
-export async function askPortal(question: FileQuestion): Promise<string[] | undefined> {
+/**
+ * Shows the desktop's own file dialog. Resolves to null if the user has closed it, and to undefined if there is
+ * none.
+ */
+export async function askPortal(question: FileQuestion): Promise<string | null | undefined> {
   try {
     const [code, results] = await request(await getSessionBus(), question);
-    if (code === CLOSED) return [];
+    if (code === CLOSED) return null;
     if (code !== CHOSEN) return undefined;
-    return ((results.get('uris')?.value ?? []) as string[]).map(uri => fileURLToPath(uri));
+    const [uri] = (results.get('uris')?.value ?? []) as string[];
+    return uri ? fileURLToPath(uri) : null;
   } catch {
     return undefined;
   }
 }
 
-async function request(bus: Bus, question: FileQuestion): Promise<Response> {
+async function request(bus: Bus, { title, defaultPath }: FileQuestion): Promise<Response> {
   const token = `t${randomUUID().replaceAll('-', '')}`;
   const sender = bus.name.slice(1).replaceAll('.', '_');
   // Compute the path of the request in advance, because the user's answer may arrive before the desktop has
@@ -43,25 +47,15 @@ async function request(bus: Bus, question: FileQuestion): Promise<Response> {
   });
   const stop = await bus.listen(filter, (...response: Response) => resolve(response));
   try {
-    const options = { handle_token: new Variant('s', token), ...describe(question) };
-    const method = question.defaultPath ? 'SaveFile' : 'OpenFile';
-    await bus.call(PORTAL, method, 'ssa{sv}', '', question.title, Object.entries(options));
+    const options = {
+      handle_token: new Variant('s', token),
+      current_name: new Variant('s', path.basename(defaultPath)),
+      // File names are bytes that end with a zero.
+      current_folder: new Variant('ay', Buffer.from(`${path.dirname(defaultPath)}\0`)),
+    };
+    await bus.call(PORTAL, 'SaveFile', 'ssa{sv}', '', title, Object.entries(options));
     return await answer;
   } finally {
     stop();
   }
-}
-
-function describe({ defaultPath, isFolder, canChooseMany }: FileQuestion): Record<string, Variant> {
-  if (!defaultPath) {
-    return {
-      directory: new Variant('b', isFolder === true),
-      multiple: new Variant('b', canChooseMany === true),
-    };
-  }
-  return {
-    current_name: new Variant('s', path.basename(defaultPath)),
-    // File names are bytes that end with a zero.
-    current_folder: new Variant('ay', Buffer.from(`${path.dirname(defaultPath)}\0`)),
-  };
 }

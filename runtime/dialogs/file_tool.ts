@@ -2,49 +2,27 @@ import { spawn } from 'node:child_process';
 
 export type FileQuestion = {
   title: string;
-  /** The suggested path in a dialog for saving. Left out in a dialog for opening. */
-  defaultPath?: string;
-  isFolder?: boolean;
-  canChooseMany?: boolean;
+  /** The suggested path. */
+  defaultPath: string;
 };
 
-type Command = [program: string, ...args: string[]];
-
-/** Shows the file dialog of a helper program, such as zenity. Resolves to undefined if none is installed. */
-export async function askTool(question: FileQuestion): Promise<string[] | undefined> {
-  if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
-  const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
-  if (!output) return output === '' ? [] : undefined;
-  // If only one file can be chosen, don't split the output into lines, since the path may contain line
-  // breaks.
-  return question.canChooseMany ? output.split('\n') : [output];
-}
-
-function describeZenity({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
-  return [
-    'zenity',
-    '--file-selection',
-    '--separator=\n',
-    `--title=${title}`,
-    ...(defaultPath ? ['--save', '--confirm-overwrite', `--filename=${defaultPath}`] : []),
-    ...(isFolder ? ['--directory'] : []),
-    ...(canChooseMany ? ['--multiple'] : []),
-  ];
-}
-
-function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
-  const start = `--title=${title}`;
-  if (defaultPath) return ['kdialog', start, '--getsavefilename', defaultPath];
-  if (isFolder) return ['kdialog', start, '--getexistingdirectory', '.'];
-  const many = canChooseMany ? ['--multiple', '--separate-output'] : [];
-  return ['kdialog', start, ...many, '--getopenfilename', '.'];
-}
-
 /**
- * Runs a helper program and returns its output: one path per line. The program exits with 1 if the dialog was
- * closed.
+ * Shows the file dialog of a helper program, such as zenity. Resolves to null if the user has closed it, and to
+ * undefined if no such program is installed.
  */
-function run([program, ...args]: Command): Promise<string | undefined> {
+export async function askTool({
+  title,
+  defaultPath,
+}: FileQuestion): Promise<string | null | undefined> {
+  if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
+  const name = `--title=${title}`;
+  const zenity = ['--file-selection', name, '--save', '--confirm-overwrite'];
+  const answer = await run('zenity', ...zenity, `--filename=${defaultPath}`);
+  return answer === undefined ? run('kdialog', name, '--getsavefilename', defaultPath) : answer;
+}
+
+/** Runs a helper program, which prints the chosen path. It exits with 1 if the dialog was closed. */
+function run(program: string, ...args: string[]): Promise<string | null | undefined> {
   return new Promise(resolve => {
     const tool = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });
     let output = '';
@@ -53,8 +31,8 @@ function run([program, ...args]: Command): Promise<string | undefined> {
     });
     tool.once('error', () => resolve(undefined));
     tool.once('close', code => {
-      if (code === 0) resolve(output.replace(/\n$/, ''));
-      else resolve(code === 1 ? '' : undefined);
+      if (code === 0) resolve(output.replace(/\n$/, '') || null);
+      else resolve(code === 1 ? null : undefined);
     });
   });
 }

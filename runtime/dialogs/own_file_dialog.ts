@@ -1,64 +1,56 @@
 import type { Stats } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
-import { homedir } from 'node:os';
 import path from 'node:path';
-import { drawFileList, drawMessageBox } from './dialog_look';
+import { drawFolder, drawMessageBox } from './dialog_look';
 import { type Ask, type DialogParent, withDialogs } from './dialog_surface';
 import type { FileQuestion } from './file_tool';
 
 /**
  * A simple file dialog for desktops without one. Never show it in the parent's page: a script there could
- * read the list of files, or choose one itself.
+ * read the list of folders, or choose a file itself.
  */
 export async function askByOwnDialog(
   question: FileQuestion,
   parent?: DialogParent,
-): Promise<string[]> {
-  const files = await withDialogs(question.title, undefined, ask => chooseFiles(question, ask));
+): Promise<string | null> {
+  const file = await withDialogs(question.title, undefined, ask => chooseFile(question, ask));
   if (parent?.isPageThere) await parent.show();
-  return files;
+  return file;
 }
 
-export async function chooseFiles(
-  { title, defaultPath, isFolder, canChooseMany }: FileQuestion,
+export async function chooseFile(
+  { title, defaultPath }: FileQuestion,
   ask: Ask,
-): Promise<string[]> {
-  let folder = defaultPath ? path.dirname(defaultPath) : homedir();
-  let name = defaultPath && path.basename(defaultPath);
+): Promise<string | null> {
+  let folder = path.dirname(defaultPath);
+  let name = path.basename(defaultPath);
   let complaint = '';
   for (;;) {
-    const content = await listFolder(folder, Boolean(defaultPath) || isFolder === true);
-    const page = drawFileList({ title, folder, name, complaint, canChooseMany, ...content });
-    const { button, fields } = await ask(page);
-    const { file: files = [], folder: [typedFolder] = [folder] } = fields;
-    if (button === '') return [];
+    const folders = await listFolders(folder);
+    const { button, fields } = await ask(drawFolder({ title, folder, folders, name, complaint }));
+    if (button === '') return null;
     complaint = '';
-    if (defaultPath) name = files[0];
+    [name = ''] = fields.file ?? [];
     if (button !== 'accept') {
       folder = path.join(folder, button);
       continue;
     }
-    const chosen = (files.length > 0 ? files : [typedFolder]).map(file =>
-      path.resolve(folder, file),
-    );
-    const found = await findFile(chosen[0]);
-    if (found?.isDirectory() && !isFolder) folder = chosen[0];
-    else if (defaultPath && (await findFile(path.dirname(chosen[0])))?.isDirectory()) {
-      if (!found || (await mayReplace(chosen[0], ask))) return chosen;
-    } else if (found && !defaultPath) return chosen;
-    else complaint = `There is no "${defaultPath ? path.dirname(chosen[0]) : chosen[0]}".`;
+    const chosen = path.resolve(folder, name);
+    const found = await findFile(chosen);
+    if (found?.isDirectory()) folder = chosen;
+    else if ((await findFile(path.dirname(chosen)))?.isDirectory()) {
+      if (!found || (await mayReplace(chosen, ask))) return chosen;
+    } else complaint = `There is no "${path.dirname(chosen)}".`;
   }
 }
 
-/** Lists a folder. Returns an empty list if we may not read it. */
-async function listFolder(folder: string, hasFoldersOnly: boolean) {
+/** Lists the folders in a folder. Returns an empty list if we may not read it. */
+async function listFolders(folder: string): Promise<string[]> {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
-  const list = (areFolders: boolean) =>
-    entries
-      .filter(entry => entry.isDirectory() === areFolders && !entry.name.startsWith('.'))
-      .map(entry => entry.name)
-      .sort((a, b) => a.localeCompare(b));
-  return { folders: list(true), files: hasFoldersOnly ? [] : list(false) };
+  return entries
+    .filter(entry => entry.isDirectory() && !entry.name.startsWith('.'))
+    .map(entry => entry.name)
+    .sort((a, b) => a.localeCompare(b));
 }
 
 function findFile(file: string): Promise<Stats | undefined> {
