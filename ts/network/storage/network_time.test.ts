@@ -95,6 +95,16 @@ test.each([
   vi.restoreAllMocks();
 });
 
+test("is never ahead of the nodes' time after slow answers have corrected it", () => {
+  NetworkTime.reset();
+  const getTimeOfNodes = () => Date.now() - DURATION.HOURS;
+  for (const node of ['a', 'b', 'c']) {
+    const durationMs = 10 * DURATION.SECONDS;
+    GetNetworkTime.handleTimestampOffsetFromNetwork('info', getTimeOfNodes(), node, durationMs);
+  }
+  expect(NetworkTime.now()).toBeLessThanOrEqual(getTimeOfNodes());
+});
+
 test('ignores invalid times that nodes return', () => {
   NetworkTime.reset();
   const times = [undefined, '1800000000000', 0, 1_609_419_600_000, Number.POSITIVE_INFINITY];

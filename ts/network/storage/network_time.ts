@@ -9,7 +9,6 @@
 import { tell } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
-import { clampNumber } from '../../util/numbers';
 import { RingBuffer } from '../../util/ring_buffer';
 import { Timestamp } from '../../util/timestamp';
 import { watchWallClock } from '../../util/wall_clock_listener';
@@ -155,7 +154,8 @@ function setLatestTimestampOffset(offset: number, request: string, nodeKey: stri
 /**
  * Corrects our time with the time in a node's answer, unless that is invalid. The node may have read its
  * clock at any moment of the request, which took `durationMs`. So our time changes only if it was wrong at
- * every such moment. Otherwise slow answers would set it back.
+ * every such moment. Otherwise slow answers would set it back. A corrected time may be behind the node's, but
+ * never ahead of it, so that no message disappears early.
  */
 function handleTimestampOffsetFromNetwork(
   request: string,
@@ -166,6 +166,7 @@ function handleTimestampOffsetFromNetwork(
   if (!Number.isFinite(snodeTimestamp) || (snodeTimestamp as number) <= EARLIEST_TIME) return;
   const largest = Date.now() - (snodeTimestamp as number);
   const smallest = Math.floor(largest - durationMs);
-  const offset = clampNumber(getLatestTimestampOffset(), smallest, largest);
-  setLatestTimestampOffset(offset, request, nodeKey);
+  const current = getLatestTimestampOffset();
+  const canBeRight = current >= smallest && current <= largest;
+  setLatestTimestampOffset(canBeRight ? current : largest, request, nodeKey);
 }
