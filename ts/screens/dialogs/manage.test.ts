@@ -250,7 +250,7 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('does not report success if a community refuses a change', async () => {
+test('if a community refuses a change, does not report success, and focuses the field again', async () => {
   const { page } = inbox;
   const { id: conversationId, us } = await joinLounge();
   people.network.communities.rooms.setRights('lounge', us, {
@@ -294,6 +294,24 @@ test('does not report success if a community refuses a change', async () => {
   await page.getByText('Ban failed').waitFor();
   await ban.click();
   await inbox.findDialog('banOrUnbanUserModal').waitFor({ state: 'detached' });
+
+  const byId = await inbox.openDialog({
+    name: 'banOrUnbanUserModal',
+    options: { conversationId, banType: 'ban' },
+  });
+  wasRefused = false;
+  people.network.faults.add({
+    on: `POST /user/${pubkey}/ban`,
+    status: 403,
+    times: 1,
+    when: refuse,
+  });
+  const focusedField = byId.locator('input:focus');
+  await focusedField.fill(pubkey);
+  await byId.getByRole('button', { name: 'Ban User' }).click();
+  await expect.poll(() => wasRefused).toBe(true);
+  await focusedField.waitFor();
+  await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });

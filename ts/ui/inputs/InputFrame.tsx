@@ -4,6 +4,7 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   type ReactNode,
+  useEffect,
   useLayoutEffect,
   useRef,
 } from 'react';
@@ -122,17 +123,27 @@ export function useUpdateInputValue(onValueChanged: (value: string) => void, dis
 }
 
 /**
- * Focuses the field again after it was disabled, so that the user can correct the text if a request fails.
+ * Focuses the first field of a form when it appears. Also focuses a field again after a request, during which
+ * the form is disabled, so that the user can correct the text or enter the next one. If the user has clicked a
+ * button, that is the first field.
  */
-export function useFocusAfterRest<Field extends HTMLElement>(disabled = false) {
+export function useFieldFocus<Field extends HTMLElement>(disabled = false, isFirst = false) {
   const field = useRef<Field>(null);
-  const hadFocus = useRef(false);
+  const origin = useRef<Element>(null);
+  // The attribute `autoFocus` would come too early: a dialog below this one would take the focus back.
+  useEffect(() => {
+    if (isFirst) field.current?.focus();
+  }, [isFirst]);
   useLayoutEffect(() => {
-    // The field is disabled now, but the browser has not taken the focus from it yet, so we can still see
-    // whether it had the focus.
-    if (disabled) hadFocus.current = document.activeElement === field.current;
-    else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
-  }, [disabled]);
+    const focused = document.activeElement;
+    if (disabled) {
+      // The form is disabled now, but the browser has not taken the focus from it yet.
+      const isOurs = focused === field.current || (isFirst && focused instanceof HTMLButtonElement);
+      origin.current = isOurs ? focused : null;
+    } else if (origin.current && [origin.current, document.body].includes(focused!)) {
+      field.current?.focus();
+    }
+  }, [disabled, isFirst]);
   return field;
 }
 

@@ -1,30 +1,27 @@
-import { type HTMLInputTypeAttribute, type Ref, useImperativeHandle } from 'react';
+import type { HTMLInputTypeAttribute } from 'react';
 import { focusVisibleDisabled } from '../buttons/focus_visible';
 import {
   buildEndPadding,
   type FieldProps,
   handleFieldKey,
   InputFrame,
-  useFocusAfterRest,
+  useFieldFocus,
   useUpdateInputValue,
 } from './InputFrame';
 import styles from './inputs.module.css';
 
 interface SimpleVessaInputProps extends FieldProps {
   type?: HTMLInputTypeAttribute;
-  inputRef?: Ref<HTMLInputElement>;
   centerText?: boolean;
 }
 
 export function SimpleVessaInput(props: SimpleVessaInputProps) {
   const { disabled, padding = 'var(--margins-lg)', centerText } = props;
   const look = { padding, textAlign: centerText ? ('center' as const) : undefined };
-  const field = useFocusAfterRest<HTMLInputElement>(disabled);
-  useImperativeHandle(props.inputRef, () => field.current!);
   return (
     <InputFrame {...props}>
       <input
-        ref={field}
+        ref={useFieldFocus<HTMLInputElement>(disabled, props.autoFocus)}
         className={`${styles.field} ${focusVisibleDisabled}`}
         style={{ ...look, ...buildEndPadding(props) }}
         type={props.type ?? 'text'}
@@ -32,8 +29,6 @@ export function SimpleVessaInput(props: SimpleVessaInputProps) {
         placeholder={props.placeholder}
         aria-label={props.ariaLabel}
         maxLength={props.maxLength}
-        // biome-ignore lint/a11y/noAutofocus: the caller decides which field gets the focus
-        autoFocus={props.autoFocus}
         data-testid={props.inputDataTestId}
         disabled={disabled}
         required={props.required}

@@ -4,7 +4,7 @@ import {
   type FieldProps,
   handleFieldKey,
   InputFrame,
-  useFocusAfterRest,
+  useFieldFocus,
   useUpdateInputValue,
 } from './InputFrame';
 import styles from './inputs.module.css';
@@ -22,14 +22,12 @@ export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
     <InputFrame {...props}>
       <div className={styles.textareaBox} style={{ padding, ...buildEndPadding(props) }}>
         <textarea
-          ref={useFocusAfterRest<HTMLTextAreaElement>(disabled)}
+          ref={useFieldFocus<HTMLTextAreaElement>(disabled, props.autoFocus)}
           className={`${styles.field} ${styles.textarea} ${focusVisibleDisabled}`}
           value={value}
           placeholder={disabled ? value : props.placeholder}
           aria-label={props.ariaLabel}
           maxLength={props.maxLength}
-          // biome-ignore lint/a11y/noAutofocus: the caller decides which field gets the focus
-          autoFocus={props.autoFocus}
           data-testid={props.inputDataTestId}
           disabled={disabled}
           required={props.required}

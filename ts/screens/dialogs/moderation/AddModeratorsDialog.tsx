@@ -14,7 +14,6 @@ import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { addAdmins } from '../../actions/communities/change_admins';
-import { useFocusWhenIdle } from '../../common/hooks/use_focus_when_idle';
 import { useRequest } from '../use_request';
 
 /** Makes people admins of a community. Stays open, so that more can be added. */
@@ -24,7 +23,6 @@ export default function AddModeratorsDialog({
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState('');
   const { isRunning, run } = useRequest();
-  const field = useFocusWhenIdle(isRunning);
   const close = () => dispatch(updateAddModeratorsModal(null));
   const people = typed.split(',').flatMap(id => PubKey.from(id.trim()) ?? []);
   const isTooMany = people.length > MAX_SUBREQUESTS_COUNT;
@@ -63,7 +61,7 @@ export default function AddModeratorsDialog({
           placeholder={tr('accountIdEnter')}
           ariaLabel={tr('accountIdEnter')}
           textSize="md"
-          inputRef={field}
+          autoFocus
           disabled={isRunning}
           allowEscapeKeyPassthrough
           inputDataTestId="add-admins-input"

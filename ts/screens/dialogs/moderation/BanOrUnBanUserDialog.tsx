@@ -17,7 +17,6 @@ import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
-import { useFocusWhenIdle } from '../../common/hooks/use_focus_when_idle';
 import { useRequest } from '../use_request';
 
 type Options = DialogOptions['banOrUnbanUserModal'];
@@ -30,7 +29,6 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState('');
   const { isRunning, run } = useRequest();
-  const field = useFocusWhenIdle(isRunning);
   const name = useConversationUsernameWithFallback(true, pubkey);
   const close = () => dispatch(updateBanOrUnbanUserModal(null));
   const isBan = banType === 'ban';
@@ -80,7 +78,7 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
           onValueChanged={setTyped}
           placeholder={tr('accountIdEnter')}
           ariaLabel={tr('accountIdEnter')}
-          inputRef={field}
+          autoFocus
           disabled={isRunning || Boolean(pubkey)}
           allowEscapeKeyPassthrough
           inputDataTestId="ban-user-input"

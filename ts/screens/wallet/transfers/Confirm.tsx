@@ -1,9 +1,9 @@
 import { Fragment, useEffect, useRef, useState } from 'react';
 import { confirmWithPassword } from '../../../network/account_service/sign_in_again';
 import { useIsMainInFront } from '../../../store/section/selectors';
+import { useFieldFocus } from '../../../ui/inputs/InputFrame';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { log } from '../../../util/logger';
-import { useFocusWhenIdle } from '../../common/hooks/use_focus_when_idle';
 import { TextField } from './fields';
 import styles from './transfers.module.css';
 
@@ -28,7 +28,7 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
   const isStarted = useRef(false);
   const hasLeft = useRef(false);
   const isMainInFront = useIsMainInFront();
-  const field = useFocusWhenIdle(isChecking);
+  const field = useFieldFocus<HTMLInputElement>(isChecking, true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a small window hides the card without unmounting it
   useEffect(() => {
     return () => {
