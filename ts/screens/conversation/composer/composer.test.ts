@@ -226,6 +226,31 @@ test('attaches pasted files, pastes cells of a spreadsheet as text, and says why
     .toEqual([' video/quicktime video/quicktime']);
 });
 
+test('releases the memory of the preview of an unsent photo when a notification closes it', async () => {
+  const { page } = inbox;
+  const other = await inbox.addFriend('Tola');
+  await openChat('Uche');
+  await page.evaluate(async () => {
+    window.composer.chooseFiles([{ name: 'sea.gif', type: 'image/gif', content: 'x' }]);
+  });
+  await page.getByRole('button', { name: 'Staged attachment' }).click();
+  const picture = page.getByRole('dialog').getByRole('img');
+  const url = await picture.getAttribute('src');
+  const canRead = () =>
+    page.evaluate(
+      from =>
+        fetch(from!).then(
+          () => true,
+          () => false,
+        ),
+      url,
+    );
+  expect(await canRead()).toBe(true);
+  await page.evaluate(id => window.inbox.openFromNotification(id), other);
+  await picture.waitFor({ state: 'detached' });
+  expect(await canRead()).toBe(false);
+});
+
 test('refuses files for a contact who has not accepted our message request, and says why', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.addFriend('Hassan', undefined, false));

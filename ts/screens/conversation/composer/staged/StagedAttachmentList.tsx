@@ -127,15 +127,11 @@ function StagedAttachmentsCloseButton({ onClick }: { onClick: (event?: MouseEven
 
 /** Shows a file in full size before it is sent. */
 function showStagedFile({ file, ...staged }: StagedAttachment): void {
-  const url = staged.videoUrl ?? URL.createObjectURL(file);
   dispatch(
     updateOutgoingLightBoxOptions({
       attachment: { ...staged, width: 0, height: 0, pending: false },
-      url,
-      onClose() {
-        if (url !== staged.videoUrl) URL.revokeObjectURL(url);
-        dispatch(updateOutgoingLightBoxOptions(null));
-      },
+      url: URL.createObjectURL(file),
+      onClose: () => dispatch(updateOutgoingLightBoxOptions(null)),
     }),
   );
 }

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome } from '../../../../messaging/attachments/content_types';
 import type { DialogOptions } from '../../../../shared/dialogs';
@@ -9,12 +10,13 @@ import { silenceOthers } from '../one_sound';
 import styles from './lightbox.module.css';
 import { useKeysOnTop } from './use_keys_on_top';
 
-/** Shows a file from the composer in full size, before it is sent. */
+/** Shows a file from the composer in full size, before it is sent. Revokes `url`, its object URL, at the end. */
 export default function OutgoingLightBox({
   attachment: { contentType },
   url,
   onClose,
 }: DialogOptions['outgoingLightBoxOptions']) {
+  useEffect(() => () => URL.revokeObjectURL(url), [url]);
   useKeysOnTop('outgoingLightBoxOptions', { Escape: onClose });
   return (
     <VessaFocusTrap
