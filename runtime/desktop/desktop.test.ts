@@ -72,11 +72,13 @@ test('opens only web addresses and folders, and passes each to the program as a 
       await openExternal('https://example.org/a b;touch x?$(id)'),
       await openExternal('file:///etc/passwd'),
       await openExternal('--help'),
+      // Too long for an argument of a program.
+      await openExternal(`https://example.org/${'é'.repeat(50_000)}`),
       await openFolder(folder),
       await openFolder(calls),
       await openFolder('.'),
     ];
-    expect(answers).toEqual([true, false, false, true, false, false]);
+    expect(answers).toEqual([true, false, false, false, true, false, false]);
     expect(await readFile(calls, 'utf8')).toBe(
       `1:https://example.org/a%20b;touch%20x?$(id)\n1:${folder}\n`,
     );

@@ -29,7 +29,7 @@ export async function openFolder(folder: string): Promise<boolean> {
 
 /** Passes the target as a single argument without a shell, so that it cannot contain commands. */
 function runOpener(target: string): Promise<boolean> {
-  return new Promise(resolve => {
+  const opened = new Promise<boolean>(resolve => {
     const opener = spawn(OPENER, [target], { stdio: 'ignore', detached: true });
     const timer = setTimeout(() => resolve(true), FAILS_WITHIN_MS);
     const finish = (isDone: boolean) => {
@@ -40,4 +40,6 @@ function runOpener(target: string): Promise<boolean> {
     opener.once('exit', code => finish(code === 0));
     opener.unref();
   });
+  // Starting a program throws an error if its argument is longer than the system allows.
+  return opened.catch(() => false);
 }
