@@ -97,7 +97,8 @@ test('reports a page that crashes or hangs, and can load it again', async () => 
     const hung = waitForFailure();
     window.call('run', code).catch(() => {});
     expect(await hung).toBe('hung');
-    await window.reload();
+    await Promise.all([window.load('/?first'), window.load('/?second')]);
+    expect(await window.call('run', 'return location.search')).toBe('?second');
   }
 
   const crashed = waitForFailure();

@@ -73,7 +73,6 @@ export class PageHost extends EventEmitter<PageHostEvents> {
 
   /** Loads a page. Resolves when its scripts have loaded as well. */
   async load(url: string): Promise<void> {
-    if (this.isHung) await this.endHungPage();
     // Wait for the previous load, because the browser drops one of two simultaneous loads.
     const load = this.lastLoad.then(() => this.navigate(url));
     this.lastLoad = load.catch(() => {});
@@ -90,6 +89,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async navigate(url: string): Promise<void> {
+    if (this.isHung) await this.endHungPage();
     const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
     if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
     if (this.loadedId !== loaderId) await this.waitForLoad();
