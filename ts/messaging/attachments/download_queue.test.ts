@@ -26,7 +26,10 @@ beforeAll(async () => {
   friend.setIsTrustedForAttachmentDownload(true);
   await AttachmentDownloads.start();
 });
-afterEach(() => page.network.faults.clear());
+afterEach(() => {
+  vi.restoreAllMocks();
+  page.network.faults.clear();
+});
 afterAll(async () => {
   AttachmentDownloads.stop();
   await page.end();
@@ -140,6 +143,27 @@ test('does not start a download again and again while the database cannot store 
   expect(begin.mock.calls.length).toBeLessThan(10);
   begin.mockRestore();
   await pollWithStarts(async () => (await readFiles(id))[0].path).toBeTruthy();
+});
+
+test('repeats a failed download even if the database was full when it failed', async () => {
+  AttachmentDownloads.stop();
+  const setTimer = vi.spyOn(globalThis, 'setInterval');
+  await AttachmentDownloads.start();
+  const [[tick]] = setTimer.mock.calls;
+  setTimer.mockRestore();
+  const { saveAttachmentDownloadJob } = Data;
+  let failures = 0;
+  const save = vi.spyOn(Data, 'saveAttachmentDownloadJob').mockImplementation(async job => {
+    if (job.timestamp <= Date.now()) return saveAttachmentDownloadJob(job);
+    failures += 1;
+    throw new Error('the disk is full');
+  });
+  const id = await receive(FRIEND, makeFiles(1, 10), { fault: { status: 503 } });
+  await expect.poll(() => failures).toBe(2);
+  save.mockRestore();
+  page.network.faults.clear();
+  (tick as () => void)();
+  await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
 test('after a restart, downloads the files of a message whose downloads had not been queued', async () => {

@@ -26,12 +26,14 @@ const SEARCHED_MESSAGES = 5000;
 
 /** The ids of the running download jobs. */
 const running = new Set<string>();
+/** Jobs whose result could not be stored. The database may still list them as running. */
+const interrupted = new Set<string>();
 let nextTick: ReturnType<typeof setInterval> | undefined;
 
 export const AttachmentDownloads = {
   /** Starts the downloads. Call this whenever the page has connected to the network. */
   async start(): Promise<void> {
-    nextTick ??= setInterval(startDueJobs, TICK_INTERVAL);
+    nextTick ??= setInterval(startWaitingJobs, TICK_INTERVAL);
     await Data.resetAttachmentDownloadPending();
     await startDueJobs();
     await queueForgottenFiles();
@@ -132,6 +134,19 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
   if (previews) message.setPreview(await Promise.all(previews));
 }
 
+async function startWaitingJobs(): Promise<void> {
+  try {
+    for (const id of interrupted) {
+      await Data.setAttachmentDownloadJobPending(id, false);
+      interrupted.delete(id);
+    }
+  } catch (error) {
+    log.warn('the database still cannot store the results of downloads:', error);
+    return;
+  }
+  await startDueJobs();
+}
+
 /** Starts the downloads that are due, up to the limit. Never rejects. */
 async function startDueJobs(): Promise<void> {
   if (!nextTick || running.size >= MAX_ATTACHMENT_JOB_PARALLELISM) return;
@@ -154,7 +169,10 @@ async function startDueJobs(): Promise<void> {
         },
         // Don't start other jobs now: the database may still list this one as due, so it would run and fail
         // again and again.
-        error => log.error(`the download for message ${job.messageId} was interrupted:`, error),
+        error => {
+          interrupted.add(job.id);
+          log.error(`the download for message ${job.messageId} was interrupted:`, error);
+        },
       );
   }
 }
