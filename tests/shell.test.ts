@@ -83,7 +83,7 @@ test('asks for the password at each start until the user removes it, even if con
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
 
-test('accepts the password again if the main window could not open at the first attempt', async () => {
+test('after the right password, the main window opens even if the browser failed at first, or the user closes the password window early', async () => {
   const program = path.join(application.home, 'browser');
   await writeFile(program, `#!/bin/sh\nexec '${findBrowser()}' "$@"\n`, { mode: 0o755 });
   const page = await application.findPage('background');
@@ -102,9 +102,10 @@ test('accepts the password again if the main window could not open at the first 
   await field.press('Enter');
   await login.getByText('The browser did not open a window').waitFor();
   await rename(`${program}.old`, program);
-  const closed = login.waitForEvent('close');
+  const opened = login.context().waitForEvent('page');
   await field.press('Enter');
-  await closed;
+  await opened;
+  await login.close();
   const again = await application.findPage('background');
   await again.getByText('Create Account').waitFor();
   await again.evaluate(() => window.setPassword(null, 'my password'));

@@ -4,7 +4,7 @@ import { quit } from '../quit';
 import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { describeStart } from '../start_record';
-import { BACKGROUND_COLOR, getMainWindow } from './main_window';
+import { BACKGROUND_COLOR } from './main_window';
 import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
 import { addTextMenu } from './spell_check';
@@ -34,7 +34,8 @@ export async function showPasswordWindow(isReady: unknown): Promise<void> {
   addTextMenu(window);
   window.once('closed', () => {
     passwordWindow = undefined;
-    if (!getMainWindow()) void quit();
+    // After the right password, the main window may still be loading. Then go on.
+    if (getRuntime().windows.size === 0) void quit();
   });
   await moveIntoView(window, bounds, {});
 }
