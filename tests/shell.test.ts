@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, realpath, rename, rm, stat, writeFile } from 
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../runtime/browser/find_browser';
+import { findBrowserProcess } from '../runtime/testing/fixture';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import { type Application, runProgram, startApplication } from './application';
 import { startTray } from './tray';
@@ -109,6 +110,34 @@ test('after the right password, the main window opens even if the browser failed
   const again = await application.findPage('background');
   await again.getByText('Create Account').waitFor();
   await again.evaluate(() => window.setPassword(null, 'my password'));
+});
+
+test('shows an error if the browser crashes while the password window is open', async () => {
+  const page = await application.findPage('background');
+  await page.evaluate(() => window.setPassword('my password', null));
+  await application.end();
+  // Replaces the program that shows the error.
+  const shown = path.join(application.home, 'shown');
+  const script = `#!/bin/sh\necho "$@" > '${shown}'\n`;
+  await writeFile(path.join(application.home, 'zenity'), script, { mode: 0o755 });
+  application = await startApplication({
+    home: application.home,
+    env: { PATH: `${application.home}:${process.env.PATH}` },
+  });
+  const login = await application.findPage('password');
+  await login.getByPlaceholder('Enter password').waitFor();
+  process.kill(await findBrowserProcess(path.join(application.userDataPath, 'browser')), 'SIGKILL');
+  expect(await application.exited).toBe(1);
+  expect(await readFile(shown, 'utf8')).toContain('lost its window');
+
+  application = await startApplication({ home: application.home });
+  const again = await application.findPage('password');
+  const field = again.getByPlaceholder('Enter password');
+  await field.fill('my password');
+  await field.press('Enter');
+  const main = await application.findPage('background');
+  await main.getByText('Create Account').waitFor();
+  await main.evaluate(() => window.setPassword(null, 'my password'));
 });
 
 test('saves all pending settings before the application ends', async () => {

@@ -1,6 +1,5 @@
 /** Asks for the application password while the database is locked. */
 
-import { quit } from '../quit';
 import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { describeStart } from '../start_record';
@@ -14,9 +13,9 @@ let passwordWindow: AppWindow | undefined;
 
 /**
  * Opens the password window. Its page starts only after `isReady` has resolved, because it calls handlers of
- * the main process.
+ * the main process. Calls `onClosed` if the window closes and no other one is open.
  */
-export async function showPasswordWindow(isReady: unknown): Promise<void> {
+export async function showPasswordWindow(isReady: unknown, onClosed: () => void): Promise<void> {
   const bounds = getDefaultWindowSize();
   const window = await getRuntime().openWindow({
     page: '/password.html',
@@ -35,7 +34,7 @@ export async function showPasswordWindow(isReady: unknown): Promise<void> {
   window.once('closed', () => {
     passwordWindow = undefined;
     // After the right password, the main window may still be loading. Then go on.
-    if (getRuntime().windows.size === 0) void quit();
+    if (getRuntime().windows.size === 0) onClosed();
   });
   await moveIntoView(window, bounds, {});
 }

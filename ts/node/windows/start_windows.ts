@@ -46,7 +46,7 @@ export async function openFirstWindow(logs: MainLogs): Promise<void> {
     ? !(await isOpen)
     : userConfig.get('dbHasPassword') === true;
   log.info(`showing ${needsPassword ? 'password' : 'main'} window`);
-  if (needsPassword) await openOrQuit(() => showPasswordWindow(isOpen));
+  if (needsPassword) await openOrQuit(() => showPasswordWindow(isOpen, quitAfterClosing));
   else await showMainWindow(logs, isOpen);
 }
 
@@ -105,11 +105,7 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  // If the browser crashes, the main window closes a moment before the crash is reported. Wait for the report
-  // before quitting, so that the application can show an error.
-  const onClosed = () =>
-    void setTimeout(windowShouldQuit() ? 0 : CRASH_EVENT_DELAY_MS).then(() => quit());
-  await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));
+  await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed: quitAfterClosing }));
   await closePasswordWindow();
   setupMenu(logs);
   if (usesTrayIcon()) showTrayIcon();
@@ -121,6 +117,14 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   });
   // A test network on this computer works without internet. Tell the browser that it is online even then.
   if (getCurrentDeployment().SEED_URLS.every(isLoopback)) getMainWindow()?.setOnline(true);
+}
+
+/**
+ * Quits because the last window has closed. If the browser has crashed, its windows close a moment before the
+ * crash is reported. So wait for the report first, which makes the application show an error.
+ */
+function quitAfterClosing(): void {
+  void setTimeout(windowShouldQuit() ? 0 : CRASH_EVENT_DELAY_MS).then(() => quit());
 }
 
 /** Quits if the window cannot be opened or is closed while opening. */
