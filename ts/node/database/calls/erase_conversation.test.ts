@@ -3,10 +3,14 @@ import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { StoredMessage } from '../../../shared/sql_operations';
 import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
-import { closeDbInstance } from '../sql_instance';
+import { assertGlobalInstance, closeDbInstance } from '../sql_instance';
 import { getCallLogEntries } from './call_log';
 import { getMessageCount, getMessageCountByType } from './count_messages';
-import { continueErasing, removeAllMessagesInConversation } from './erase_conversation';
+import {
+  continueErasing,
+  exceptErased,
+  removeAllMessagesInConversation,
+} from './erase_conversation';
 import {
   filterAlreadyFetchedOpengroupMessage,
   getMessageById,
@@ -33,6 +37,15 @@ beforeEach(async () => {
   saveOurKeys();
 });
 afterEach(() => database.remove());
+
+test('while a conversation is being erased, checks a found message without reading all messages of its author', () => {
+  // Deleting the file takes a moment, so the conversation is not erased yet when the query is planned.
+  saveMessages([makeMessage({ attachments: [{ path: FILE } as never] })]);
+  removeAllMessagesInConversation(FRIEND);
+  const query = `SELECT id FROM messages WHERE sent_at = 1 ${exceptErased('messages.rowid')}`;
+  const plan = assertGlobalInstance().prepare(`EXPLAIN QUERY PLAN ${query}`).all();
+  expect(JSON.stringify(plan)).toMatch(/SEARCH mark USING [^"]*\(conversationId=\?/);
+});
 
 test('hides the messages of a cleared conversation at once and erases them after a restart', async () => {
   const filePath = path.join(database.configDir, 'attachments.noindex', FILE);

@@ -66,8 +66,10 @@ export function inConversation(conversationId: string, db = assertGlobalInstance
  */
 export function exceptErased(row: string): string {
   if (findMarks(assertGlobalInstance()).size === 0) return '';
+  // The plus sign keeps the engine from using the index by author. A chat partner's messages have the same
+  // `source` as the mark of their chat, and there may be thousands.
   return `AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} AS found JOIN ${MESSAGES_TABLE} AS mark
-      ON mark.conversationId = '${MARK}' AND mark.source = found.conversationId
+      ON mark.conversationId = '${MARK}' AND +mark.source = found.conversationId
     WHERE found.rowid = ${row} AND mark.rowid > found.rowid)`;
 }
 
