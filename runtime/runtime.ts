@@ -91,7 +91,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     try {
       await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     } catch (error) {
-      // The caller does not get this window, so it could not close it.
+      // Close the window, because the caller only gets the error.
       await window.destroy();
       throw error;
     }

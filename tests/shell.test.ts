@@ -84,7 +84,7 @@ test('asks for the password at each start until the user removes it, even if con
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
 
-test('after the right password, the main window opens even if the browser failed at first, or the user closes the password window early', async () => {
+test('opens the main window after the right password, even if the browser fails at the first attempt or the user closes the password window early', async () => {
   const program = path.join(application.home, 'browser');
   await writeFile(program, `#!/bin/sh\nexec '${findBrowser()}' "$@"\n`, { mode: 0o755 });
   const page = await application.findPage('background');
@@ -116,7 +116,7 @@ test('shows an error if the browser crashes while the password window is open', 
   const page = await application.findPage('background');
   await page.evaluate(() => window.setPassword('my password', null));
   await application.end();
-  // Replaces the program that shows the error.
+  // This script replaces zenity, which would show the error, and saves the text.
   const shown = path.join(application.home, 'shown');
   const script = `#!/bin/sh\necho "$@" > '${shown}'\n`;
   await writeFile(path.join(application.home, 'zenity'), script, { mode: 0o755 });

@@ -72,7 +72,7 @@ test('opens only web addresses and folders, and passes each to the program as a 
       await openExternal('https://example.org/a b;touch x?$(id)'),
       await openExternal('file:///etc/passwd'),
       await openExternal('--help'),
-      // Too long for an argument of a program.
+      // This address is too long for the argument of a program.
       await openExternal(`https://example.org/${'é'.repeat(50_000)}`),
       await openFolder(folder),
       await openFolder(calls),

@@ -112,7 +112,7 @@ export function drawMessageBox({
   </form>`;
 }
 
-/** Draws a folder, in which the user chooses where to save a file. */
+/** Returns the HTML of the dialog in which the user chooses where to save a file. */
 export function drawFolder({ title, folder, folders, name, complaint }: Folder): string {
   return `<form method="dialog">
     <button value="accept" hidden></button>

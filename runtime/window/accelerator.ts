@@ -8,7 +8,7 @@ const MODIFIERS: Record<string, 'Ctrl' | 'Alt' | 'Shift'> = {
   shift: 'Shift',
 };
 
-/** The browser's names of keys that have another name in menus. */
+/** Names of keys in menus, each with the browser's name for the same key. */
 const KEYS: Record<string, string> = {
   esc: 'Escape',
   return: 'Enter',

@@ -10,7 +10,7 @@ import {
 type WindowMenuOptions = {
   runRole: (role: MenuRole) => void;
   showBar: (bar: PageMenuBar) => void;
-  /** Shows a menu in the page. Resolves to the chosen command, or to undefined. */
+  /** Shows a menu in the page. Resolves to the chosen command, or to undefined if none was chosen. */
   popUp: (items: PageMenuItem[], at: { x: number; y: number }) => Promise<number | undefined>;
 };
 

@@ -32,7 +32,7 @@ async function put(key: string, value: unknown): Promise<void> {
   try {
     await createOrUpdateItem(item);
   } catch (error) {
-    // Restore the stored value. It may not be `old`, because saving that one may have failed as well.
+    // Restore the stored value. It may differ from `old`, because saving `old` may have failed, too.
     const stored = await getItemById(key).catch(() => old);
     if (items.get(key) === item) {
       if (stored) items.set(key, stored);

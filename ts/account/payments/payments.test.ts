@@ -287,7 +287,7 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   ]);
 });
 
-test("shows a withdrawal as failed if the service's answer to it was lost; if only one of two equal withdrawals was paid out, shows the other as failed", async () => {
+test("shows a withdrawal as failed if the service's answer was lost, even if an equal one was paid out", async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);

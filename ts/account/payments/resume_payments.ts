@@ -32,8 +32,8 @@ export function resumePayments(): Promise<void> {
     await Promise.all([
       resumeTransfers(wallet),
       resumePendingWithdrawals(wallet),
-      // A payment stays open if the wallet has too few coins for its fee and those of earlier payments. Get
-      // more.
+      // If the wallet has too few coins for the fees of all open payments, get more. Otherwise some payments
+      // would stay open.
       listOpenPayments().length > 0 && ensureGas(wallet, () => {}),
     ]);
   });

@@ -15,8 +15,8 @@ const EXTENSIONS = ['.png', '.gif', '.jpeg', '.jpg', '.webp'];
 const LONGEST_SHOWN_ERROR = 200;
 
 /**
- * Converts a picture to an avatar. Set `planForReupload` for pictures that we upload, since they are stored
- * with more pixels, and `remoteChange` for pictures that were downloaded.
+ * Converts a picture to an avatar. Set `planForReupload` for our own pictures and those that we upload, which
+ * are stored with more pixels. Set `remoteChange` for pictures that were downloaded.
  */
 export async function processAvatarData(
   bytes: Uint8Array,

@@ -19,7 +19,7 @@ import { runDownloadJob } from './download_job';
 const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
 const TICK_INTERVAL = DURATION.MINUTES;
 /**
- * How many of the newest messages are searched for files that were not queued. After a long absence,
+ * How many of the newest messages are searched for files whose download was not queued. After a long absence,
  * thousands of messages may arrive at once.
  */
 const SEARCHED_MESSAGES = 5000;
@@ -128,7 +128,8 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
     ?.map(async (one, index) =>
       one.image ? { ...one, image: await queue('preview', index, one.image) } : one,
     );
-  // Wait for both lists together. One after the other, the second error would be unhandled if both fail.
+  // Wait for both lists together. If we waited for one after the other and both failed, the second error
+  // would be unhandled.
   await Promise.all([...(attachments ?? []), ...(previews ?? [])]);
   if (attachments) message.setAttachments(await Promise.all(attachments));
   if (previews) message.setPreview(await Promise.all(previews));

@@ -11,7 +11,7 @@ const page = share(connectMessenger, 'end');
 afterEach(() => page.network.faults.clear());
 
 /**
- * Joins a room by the `http:` address of the network's own server. The application replaces it with the
+ * Joins a room of the local network's server by its `http:` address. The application replaces this with the
  * `https:` address.
  */
 function join(room: string): Promise<boolean> {

@@ -58,7 +58,8 @@ function adoptSwarmExpiry(
   if (!isReadElsewhere && expirationType !== 'deleteAfterSend') return;
   const timerMs = expirationTimer * DURATION.SECONDS;
   // The swarm's expiry may be too early: a dishonest node may return any time, and messages about calls are
-  // stored for only five minutes. But no timer starts before its message was sent.
+  // stored for only five minutes. So also calculate the earliest possible expiry: the timer can't have
+  // started before the message was sent.
   const sentAt = message.get('serverTimestamp') ?? message.getSentAt() ?? 0;
   const earliest = sentAt + timerMs;
   const latest = readLatestTime() + timerMs;

@@ -38,9 +38,9 @@ interface GroupPush {
 }
 
 /**
- * Uploads the changes of a group. The node runs the requests in order and stops at the first failure.
- * `Success` means that all requests have succeeded. Only the last one may have failed, if the next
- * `GroupSyncJob` repeats it: a change or a notice.
+ * Uploads the changes of a group. The node runs the requests in order and stops at the first failure. Returns
+ * `Success` if all requests have succeeded. Also returns it if only the last one has failed and the next
+ * `GroupSyncJob` repeats it, as it does for changes and notices.
  */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests = [], timeoutMs } = push;

@@ -300,7 +300,7 @@ test('orders messages without a date, or with one in the future, by the time whe
   expect(await StoredMessages.getMessagesBySentAt(yearAhead)).toHaveLength(1);
 });
 
-test('shortens or drops messages whose texts, names or files are made to break the window', async () => {
+test('shortens or drops texts, names and files with which a hostile sender could make the window unusable', async () => {
   await page.send(HOSTILE, hostileMessages);
   await page.poll();
   const chat = await page.makeId(HOSTILE);

@@ -38,7 +38,10 @@ const MARGIN = DURATION.DAYS;
  * restarted since.
  */
 const waiting = new Map<string, ClockReading | undefined>();
-/** Messages that have failed because the network was gone for too long, in the same form. */
+/**
+ * Messages that have failed because the network was gone for too long: their ids and clock states, as in
+ * `waiting`.
+ */
 const failed = new Map<string, ClockReading>();
 let interrupted: string[] = [];
 

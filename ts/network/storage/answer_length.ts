@@ -9,7 +9,10 @@ const SMALLEST_PART = 1 / 64;
 /** The fraction of the longest possible answer that we request. */
 let part = 1;
 
-/** Reduces a share from `SnodeNamespace.maxSizeMap` to what can arrive in time. */
+/**
+ * Reduces a namespace's share of an answer, so that the answer arrives in time. Shares are negative: −3 means
+ * a third.
+ */
 export function limitToConnection(maxSize: number): number {
   return maxSize / part;
 }

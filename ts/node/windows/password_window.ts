@@ -33,7 +33,7 @@ export async function showPasswordWindow(isReady: unknown, onClosed: () => void)
   addTextMenu(window);
   window.once('closed', () => {
     passwordWindow = undefined;
-    // After the right password, the main window may still be loading. Then go on.
+    // Don't call `onClosed` if the main window is already loading after the right password.
     if (getRuntime().windows.size === 0) onClosed();
   });
   await moveIntoView(window, bounds, {});

@@ -82,7 +82,7 @@ test('closes the question whether to delete a message request when another devic
   await inbox.findChat('Ngozi').waitFor();
 });
 
-test('does not invite somebody to a new group whom the user has selected and then blocked', async () => {
+test('does not invite a selected contact to a new group if the user has blocked them in the meantime', async () => {
   const { page } = inbox;
   const id = await inbox.addFriend('Halima');
   await page.keyboard.press('Control+Shift+g');
@@ -143,7 +143,7 @@ test('does not invite a selected contact whom another device has added to the gr
   await invite.getByRole('button', { name: 'Chidi' }).waitFor({ state: 'detached' });
   await invite.getByTestId('vessa-confirm-ok-button').click();
   await invite.waitFor({ state: 'detached' });
-  // An invitation would have opened the dialog with the members.
+  // If an invitation had been sent, the dialog with the members would be open.
   expect(await inbox.findDialog('groupMembersModal').count()).toBe(0);
 });
 

@@ -16,8 +16,8 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
   if (index >= 0) {
     const hasMoved = getSortTime(state.messages[index]) !== time;
     state.messages[index] = message;
-    // After its time was corrected, there may be messages between it and the others that aren't loaded. Then
-    // unload it, too, so that there is no gap. It is loaded again together with them.
+    // If its corrected time puts this message before or after all others, messages in between may not be
+    // loaded. Unload this one, too, so that there is no gap. It is loaded again together with them.
     if (hasMoved && isApart(state, time, { reachesStart, reachesEnd })) {
       state.messages.splice(index, 1);
     }

@@ -123,9 +123,9 @@ export function useUpdateInputValue(onValueChanged: (value: string) => void, dis
 }
 
 /**
- * Focuses the first field of a form when it appears. Also focuses a field again after a request, during which
- * the form is disabled, so that the user can correct the text or enter the next one. If the user has clicked a
- * button, that is the first field.
+ * Focuses the first field of a form when it appears. During a request the form is disabled and loses the
+ * focus. Afterwards the same field gets it back, so that the user can correct the text or enter the next one.
+ * If the user had clicked a button, the first field gets the focus.
  */
 export function useFieldFocus<Field extends HTMLElement>(disabled = false, isFirst = false) {
   const field = useRef<Field>(null);

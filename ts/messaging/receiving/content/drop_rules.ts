@@ -28,8 +28,8 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * After the user has cleared a group, older messages are dropped. But a message is kept if the network
- * received it later than this after the newest cleared one: the user can't have seen it.
+ * After the user has cleared a group, older messages are dropped. But a message is kept if it reached the
+ * network more than this long after the newest cleared one was sent: the user can't have seen it.
  */
 const USUAL_DELAY = DURATION.MINUTES;
 
@@ -115,7 +115,7 @@ export async function shouldDropIncomingPrivateMessage(
   const { source } = envelope;
   const target = (UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget) || source;
   const isNoteToSelf = UserUtils.isUsFromCache(target);
-  // What else our devices send to our own account, such as deletions, is about other chats.
+  // Keep other messages from our devices, such as deletions: they are not part of the note-to-self.
   if (isNoteToSelf && !content.dataMessage) return false;
   const storedAt = envelope.getStoredTimeMs();
   const wrapper = isNoteToSelf ? 'UserConfig' : 'ContactsConfig';

@@ -31,9 +31,7 @@ interface StoredItem {
 export interface Received {
   /** Messages that need not be fetched again once they are stored. */
   items: RetrievedMessage[];
-  /**
-   * The same messages, decrypted. Those that only a newer version of the application can read are missing.
-   */
+  /** The same messages, decrypted, except those that only a newer version of the application can read. */
   envelopes: SwarmDecodedEnvelope[];
   /** False if some messages have to be fetched again, because they could not be decrypted or stored yet. */
   isComplete: boolean;

@@ -38,7 +38,7 @@ beforeEach(async () => {
 });
 afterEach(() => database.remove());
 
-test('while a conversation is being erased, checks a found message without reading all messages of its author', () => {
+test('checking whether a message is being erased does not read all messages of its author', () => {
   // Deleting the file takes a moment, so the conversation is not erased yet when the query is planned.
   saveMessages([makeMessage({ attachments: [{ path: FILE } as never] })]);
   removeAllMessagesInConversation(FRIEND);
@@ -94,7 +94,7 @@ test('hides the messages of a cleared conversation at once and erases them after
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 });
 
-test('does not find messages that are being erased, so that a user who joins a conversation again receives them again', () => {
+test('ignores messages that are being erased, so that a user who rejoins the conversation receives them again', () => {
   const old = makeMessage({
     ...{ sent_at: 7, serverTimestamp: 7, serverId: 3, messageHash: 'hash' },
     attachments: [{ path: FILE } as never],

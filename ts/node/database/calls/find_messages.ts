@@ -45,8 +45,8 @@ export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[
 }
 
 /**
- * Searches the last messages that were stored, as many as `newest`. Returns those with files whose download
- * was never queued.
+ * Returns messages with files whose download was never queued. Searches only the messages that were stored
+ * last, as many as `newest`.
  */
 export function getMessagesWithUnqueuedFiles(newest: number): StoredMessage[] {
   const condition = `WHERE rowid > (SELECT MAX(rowid) FROM ${MESSAGES_TABLE}) - $newest

@@ -226,7 +226,7 @@ test('attaches pasted files, pastes cells of a spreadsheet as text, and says why
     .toEqual([' video/quicktime video/quicktime']);
 });
 
-test('releases the memory of the preview of an unsent photo when a notification closes it', async () => {
+test('releases the memory of an unsent photo when a click on a notification closes its preview', async () => {
   const { page } = inbox;
   const other = await inbox.addFriend('Tola');
   await openChat('Uche');

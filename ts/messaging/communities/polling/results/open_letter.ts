@@ -30,7 +30,7 @@ export interface OpenedLetter extends Letter {
 interface Inbox {
   serverPublicKey: string;
   isOutbox: boolean;
-  /** A unique name, under which failed attempts to decrypt the messages are counted. */
+  /** A unique name for this inbox. Failed attempts to decrypt its messages are counted under this name. */
   place: string;
 }
 

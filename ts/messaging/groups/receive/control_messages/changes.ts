@@ -168,7 +168,8 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
 }
 
 async function raise({ convo, orderTime }: FromGroup): Promise<void> {
-  // Use the notice's own time, because old notices are fetched again after a promotion.
+  // Use the time of the notice, not the current time, because old notices are fetched again after a
+  // promotion.
   convo.noteActivity(orderTime);
   await convo.commit();
 }
