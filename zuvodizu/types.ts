@@ -43,7 +43,7 @@ export interface ContactTimes {
   blockedAtSeconds: number;
   /**
    * When the contact was last unblocked or deleted. 0 if the contact is blocked now. After a deletion, a time
-   * later than `deletedAtSeconds` means that the contact had been unblocked before.
+   * later than `deletedAtSeconds` means that the contact had been unblocked before it was deleted.
    */
   unblockedAtSeconds: number;
 }

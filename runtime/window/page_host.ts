@@ -54,8 +54,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === targetId) this.isLeaving = false;
     });
-    // This event means that the navigation has failed and the page stays, unless the event belongs to the
-    // previous load.
+    // If a navigation fails, the old page stays, and this event comes without `Page.frameNavigated`. If the
+    // new load has not begun yet, ignore the event: it belongs to the previous load.
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId && this.hasBegunToLoad) this.isLeaving = false;
     });

@@ -67,7 +67,10 @@ export class ContactsConfigWrapperNode extends AccountObject {
     };
   }
 
-  /** Returns when each of our contacts was last deleted and hidden. Leaves out those that never were. */
+  /**
+   * Returns when each of our contacts was last deleted and hidden. Leaves out contacts that were neither
+   * deleted nor hidden.
+   */
   getDeletions(): Array<ContactTimes & { id: Id }> {
     return this.config
       .entries()

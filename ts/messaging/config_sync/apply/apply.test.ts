@@ -181,8 +181,8 @@ test('a contact stays blocked if another device deletes them without knowing of 
   await BlockedNumberController.block(before.id);
   // Wait for the next second, because the configuration dates changes in whole seconds.
   await sleepFor(DURATION.SECONDS);
-  // First save the received block again, as the phone does. Otherwise unblocking would count as an outdated
-  // value from the phone's database.
+  // Before unblocking, save the received block again, as the phone does. Otherwise the library would take the
+  // unblocking for an outdated value from the phone's database.
   for (const blocked of [true, false]) phone.set({ ...phone.get(unblocked.id)!, blocked });
   for (const { id } of [before, after, unblocked]) phone.erase(id);
   await sleepFor(DURATION.SECONDS);

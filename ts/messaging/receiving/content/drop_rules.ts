@@ -166,8 +166,8 @@ export function readPastTime(seconds: number): number {
 }
 
 /**
- * Returns true if the message is newer than the latest configuration from our other devices, which then can't
- * show whether they have deleted the message.
+ * Returns true if the message is newer than the latest configuration from our other devices. That
+ * configuration can't show whether they have deleted the message.
  */
 function isMoreRecentThanWrapper(storedAt: number, wrapper: UserWrapperType): boolean {
   if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return true;

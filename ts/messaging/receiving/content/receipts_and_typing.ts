@@ -10,8 +10,8 @@ import { ReadReceipts } from '../read_receipts';
 import { runAfterReceiving } from '../receiving_work';
 
 /**
- * Marks the messages that a read receipt lists as read. If the user has switched read receipts off, ignores
- * those of others, too.
+ * Handles a read receipt: marks the listed messages as read. If the user has switched read receipts off,
+ * ignores those of others, too.
  */
 export function handleReceiptMessage(
   { source, sentAtMs: readAt }: BaseDecodedEnvelope,

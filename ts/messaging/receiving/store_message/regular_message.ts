@@ -56,9 +56,9 @@ async function showActivity(convo: ConversationModel, { model, envelope }: Arriv
   const { interactionType: type, interactionStatus: status } =
     model.getInteractionNotification() ?? {};
   convo.setLastMessageInteraction(type && status ? { type, status } : null);
-  // If another device of ours has written in a hidden chat, our configuration shows the chat again. After the
-  // deletion of a contact (`activeAt` is 0), do it here: the configuration may not contain the contact yet,
-  // and this device would add it as hidden.
+  // Show a hidden chat again. If another device of ours has written the message, our configuration does this.
+  // But after the deletion of a contact (`activeAt` is 0), do it here, too: the configuration may not contain
+  // the contact yet, and this device would add it as hidden.
   const isOurs = UserUtils.isUsFromCache(envelope.getAuthor());
   if (!isOurs || !activeAt) await convo.unhideIfNeeded(false);
   // Save the chat before the message: after a crash between the two, the message would be dropped as a

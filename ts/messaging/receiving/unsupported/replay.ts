@@ -128,7 +128,7 @@ async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
     message.isUnsupportedMessage(),
   );
   if (!placeholder) return false;
-  // Remove the link between the two. Otherwise the unreadable message would be deleted with its notice.
+  // First remove the link from the unreadable message to its notice. Otherwise both would be deleted.
   await UnsupportedMessageData.setUnsupportedMessagePlaceholder(row.hash, null);
   const convo = placeholder.getConversation();
   await (convo ? removeMessage(convo, placeholder.id) : Data.removeMessage(placeholder.id));

@@ -15,8 +15,8 @@ import { assertGlobalInstance } from '../sql_instance';
 import { removeById } from './records';
 
 /**
- * The longest pause before a failed download is tried again. A job that is planned for later is due now: the
- * clock must have been set back.
+ * The longest pause before a failed download is tried again. If a job is planned for an even later time, the
+ * clock was set back, so the job counts as due.
  */
 const LONGEST_WAIT = DURATION.HOURS;
 

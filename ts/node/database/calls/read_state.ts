@@ -101,8 +101,8 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
 }
 
 /**
- * How many of the newest read messages are searched for an incoming one. If all of them are our own, our
- * other devices mark no further messages as read.
+ * How many read messages, newest first, are searched for one from another person. If all of them are our own,
+ * our other devices mark no further messages as read.
  */
 const OWN_MESSAGES_IN_A_ROW = 100;
 

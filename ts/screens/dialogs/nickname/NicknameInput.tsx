@@ -9,7 +9,10 @@ interface NicknameInputProps {
   onConfirm: () => void;
 }
 
-/** The field for a nickname. Shows an error for a long one: its end is cut off when it is saved. */
+/**
+ * The field for a nickname. Shows an error if the nickname is too long, because its end is cut off when it is
+ * saved.
+ */
 export function NicknameInput({ nickname, setStateNickname, onConfirm }: NicknameInputProps) {
   const isTooLong = nickname.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH;
   return (
