@@ -22,7 +22,7 @@ const KEYS: Record<string, string> = {
 type Accelerator = {
   /** The text in menus, such as "Ctrl+Shift+I". */
   label: string;
-  /** The key combinations for `addAccelerator` in the page: several if they differ between keyboards. */
+  /** The key combinations that trigger the shortcut. Has several for "+", whose key differs between keyboards. */
   keys: string[];
 };
 

@@ -19,7 +19,7 @@ declare global {
 
 const LONGEST_MESSAGE = 10_000;
 const LONGEST_EXCERPT = 300;
-/** Keys and ids. They must not be cut, since the redaction does not recognise half of one. */
+/** Finds keys and ids, to shorten them before a long text is cut off. The redaction does not find half a key. */
 const LONG_HEX = /[0-9a-f]{64,}/gi;
 
 let sink: LogSink | undefined;

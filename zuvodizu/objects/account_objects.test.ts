@@ -56,7 +56,7 @@ describe('the configuration object with our profile', () => {
     expect(profile.getEnableBlindedMsgRequest()).toBe(false);
   });
 
-  test('rejects or truncates a name that is too long', () => {
+  test('setName rejects a name that is too long, and setNameTruncated shortens it', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     const long = `${'x'.repeat(95)}😀`;
     expect(() => profile.setName(long)).toThrow('too long');

@@ -196,7 +196,7 @@ test('ignores that a member has joined or left if an admin has invited or promot
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test("if a group's change can't be uploaded yet, invites the new member later, and shows no error if the member has been removed since", async () => {
+test("invites a new member later if adding them can't be uploaded yet, and shows no error if they are removed before that", async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

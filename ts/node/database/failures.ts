@@ -43,7 +43,7 @@ export function isDiskFull(error: unknown): boolean {
  */
 const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
 /**
- * The engine's error text for some damaged pages. For wrong SQL statements it returns a more specific text.
+ * The engine's error text for some damaged parts of the file. For wrong SQL statements it returns a more specific text.
  */
 const UNEXPLAINED = 'SQL logic error';
 

@@ -4,8 +4,8 @@ import { CallInFullScreenContainer } from './windows/CallInFullScreenContainer';
 import { DraggableCallContainer } from './windows/DraggableCallContainer';
 
 /**
- * Shows an incoming call, an ongoing call in full screen or outside its conversation, and the goodbye after a
- * call.
+ * Shows an incoming call, an ongoing call (in full screen, or in a small frame while its conversation is not
+ * open), and the notice that a call has ended.
  */
 export default function CallLayer() {
   return (

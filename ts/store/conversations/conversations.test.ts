@@ -144,7 +144,7 @@ test('keeps an old message that arrives while the next page is loading', () => {
   expect(read().messages.map(getId).sort()).toEqual(['1', '2', '3', '4', '5', '6']);
 });
 
-test('a message whose time is corrected leaves no gap: it is unloaded if its new neighbours are not loaded', () => {
+test('removes a message from the loaded ones if its corrected time moves it between messages that are not loaded', () => {
   const correct = (id: number, timestamp: number) => {
     const message = buildMessage(id);
     tell('messagesChanged', [

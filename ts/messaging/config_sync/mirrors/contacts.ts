@@ -137,8 +137,8 @@ interface Deletion {
 async function takeNewDeletions(): Promise<Deletion[]> {
   const known = followedDeletions;
   const deletions = await ContactsWrapperActions.getDeletions();
-  // Also keep the deletions of contacts that are now missing in our configuration, since these contacts may
-  // be added again.
+  // Keep the known deletions of contacts that the configuration no longer contains. Otherwise, their deletion
+  // would count as new when they are added again.
   followedDeletions = new Map([...known, ...deletions.map(times => [times.id, times] as const)]);
   return deletions.flatMap(({ id, deletedAtSeconds, hiddenAtSeconds }) => {
     const isOfContact = deletedAtSeconds > (known.get(id)?.deletedAtSeconds ?? 0);

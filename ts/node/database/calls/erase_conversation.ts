@@ -114,8 +114,8 @@ async function eraseSomeMore(): Promise<boolean> {
     const userDataPath = getUserDataPath(db);
     const files = listFiles(db, rowsWithFiles);
     await deleteMessageFiles(userDataPath, files);
-    // If the database was closed or all its data was deleted in the meantime, the rows may contain other
-    // messages. So return, and let the next call look for the rows again.
+    // While the files were being deleted, the database may have been closed or emptied. New messages may now have
+    // the numbers of these rows, so don't delete the rows. The next call searches again.
     if (!db.open || !findMarks(db).has(mark[0])) return true;
     const late = db.transaction(() => {
       const all = listFiles(db, rowsWithFiles);

@@ -1,6 +1,6 @@
 /**
- * Golden specks that rise and twinkle during calls with Rerod members. A fixed seed gives them the same
- * places each time.
+ * Golden specks that rise and twinkle during calls with Rerod members, the owners of an elite Zeltoline. A fixed
+ * seed gives them the same places each time.
  */
 
 interface Speck {

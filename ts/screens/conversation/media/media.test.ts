@@ -68,7 +68,7 @@ test('does not decode a huge picture, and shows the file name of a picture that 
   await list.locator('button:focus', { hasText: 'huge.bmp' }).waitFor();
 });
 
-test('shows a tile for every file of an album, and lists files without a preview under "Files"', async () => {
+test('shows every file of an album in the chat, and lists files without a preview under "Files" in the attachments', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Bola');

@@ -42,8 +42,8 @@ async function makeMainAvatar(
   remoteChange: boolean,
 ): Promise<PictureFile> {
   const { format, width, height } = metadata;
-  // A large avatar that was downloaded becomes one pixel larger than those that we upload. By this size the
-  // page recognises that it still has to upload a smaller version.
+  // If our avatar comes from another device and is too large, shrink it to one pixel more than the size for
+  // uploads. By this pixel, the page recognises that it still has to upload the smaller avatar.
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;
