@@ -9,7 +9,7 @@ import { sleepFor } from '../util/promise';
 import type { Actions } from './testing/device';
 import { type Device, endDevices, startDevice, startNamedDevices } from './testing/start_device';
 
-const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
+const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3, dan: 4 };
 type Name = keyof typeof OWNERS;
 type Sight = NonNullable<Awaited<ReturnType<Actions['lookAtGroup']>>>;
 const [ADMIN, MEMBER] = ['PROMOTION_ACCEPTED', 'INVITE_ACCEPTED'];
@@ -138,6 +138,26 @@ test('a promotion that is sent late gives no rights to a person who was removed 
   await expect.poll(() => devices.ada.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN }) });
   await waitFor(['cem'], { isKicked: true, isAdmin: false });
+}, 120_000);
+
+test('a member who is removed while another admin changes the key of the group learns of the removal', async () => {
+  await devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
+  await waitFor(['cem'], { isKicked: false, isApproved: false });
+  await accept('cem', { ada: ADMIN, ben: ADMIN, cem: MEMBER });
+  await waitFor(['ada'], { members: list({ ada: ADMIN, ben: ADMIN, cem: MEMBER }) });
+  let isBeingRemoved = false;
+  const when = () => {
+    isBeingRemoved = true;
+    return true;
+  };
+  network.faults.add({ on: 'revoke_subaccount', when, times: 1, delayMs: 3000 });
+  await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  await expect.poll(() => isBeingRemoved, { timeout: 10_000 }).toBe(true);
+  // Ada does not know of the removal yet, so Cem gets the new key, too.
+  await devices.ada.do('changeMembers', groupPk, { add: [ids.dan] });
+  await devices.cem.do('poll');
+  await waitFor(['cem'], { isKicked: true });
+  await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN, dan: 'INVITE_SENT' }) });
 }, 120_000);
 
 test('the last admin cannot leave a group, even if the other admin left just before', async () => {

@@ -46,13 +46,18 @@ export async function pollGroupIfNeeded(groupPk: GroupPubkeyType): Promise<void>
   });
 }
 
+/** Polls the group, even if it was polled just now. Throws if no node has answered in time. */
+export async function pollGroupNow(groupPk: GroupPubkeyType): Promise<void> {
+  if (poll) await timeout(poll(groupPk), networkTimings.actionPatience);
+  if (!findEntry(groupPk)?.hasAnswered) throw new Error('the group could not be polled');
+}
+
 /**
  * Polls the group and waits until its messages are stored. The user waits for that, so it throws if no node
  * has answered in time.
  */
 export async function fetchGroupMessages(groupPk: GroupPubkeyType): Promise<void> {
-  if (poll) await timeout(poll(groupPk), networkTimings.actionPatience);
-  if (!findEntry(groupPk)?.hasAnswered) throw new Error('the group could not be polled');
+  await pollGroupNow(groupPk);
   await waitForReceiving();
 }
 

@@ -18,7 +18,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
 import { isBeingRemoved } from '../groups/member_status';
-import { pollGroupIfNeeded } from '../groups/poll_group';
+import { pollGroupIfNeeded, pollGroupNow } from '../groups/poll_group';
 import { pushOrKeep } from '../groups/push_or_keep';
 import { deleteMessagesFromSwarmOnly } from '../messages/delete/delete_from_swarm';
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
@@ -138,16 +138,25 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
   const withMessages = marked
     .filter(({ memberStatus }) => memberStatus === 'REMOVED_MEMBER_AND_MESSAGES')
     .map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
+  const generation = await MetaGroupWrapperActions.keyGetCurrentGen(groupPk);
   const requests = await buildRequests(groupPk, secretKey, removed, withMessages);
   const results = await sendSequence(groupPk, requests);
   if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
     return RunJobResult.RetryJobIfPossible;
   }
   shutOut.set(groupPk, new Set([...(shutOut.get(groupPk) ?? []), ...removed]));
-  // Another admin may have added a member again during the request. Keep that member.
+  // Fetch what other admins have changed in the meantime. They may have added a member again, who then stays.
+  await pollGroupNow(groupPk);
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
-  const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
-  await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));
+  const leaving = removed.filter(id => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id));
+  // If another admin has changed the key, the members may have received it before we revoked their access.
+  // They ignore a notice with the number of an older key, so send another one.
+  const hasNewKey = (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk)) > generation;
+  if (hasNewKey && leaving.length > 0) {
+    const results = await sendSequence(groupPk, [await buildNotice(groupPk, secretKey, leaving)]);
+    if (results?.[0]?.code !== 200) return RunJobResult.RetryJobIfPossible;
+  }
+  await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, leaving);
   // Upload the new key now: until then, removed members can read new messages.
   const isPushed = await pushOrKeep({ groupPk });
   if (!isPushed) await GroupSync.queueNewJobIfNeeded(groupPk);
@@ -186,13 +195,7 @@ async function buildRequests(
   removed: PubkeyType[],
   withMessages: PubkeyType[],
 ) {
-  const notice = new StoreGroupRevokedRetrievableSubRequest({
-    encryptedData: await encryptKickedMessages(groupPk, secretKey, removed),
-    groupPk,
-    secretKey,
-    ttlMs: TTL_DEFAULT.CONFIG_MESSAGE,
-    getNow: NetworkTime.now,
-  });
+  const notice = await buildNotice(groupPk, secretKey, removed);
   const { revokeSubRequest } = await getPendingRevokeParams({
     groupPk,
     secretKey,
@@ -219,6 +222,17 @@ async function buildRequests(
     secretKey,
   });
   return [notice, ...(revokeSubRequest ? [revokeSubRequest] : []), ...deletions];
+}
+
+/** Builds the request that stores a notice for the removed members. They can read it without access. */
+async function buildNotice(groupPk: GroupPubkeyType, secretKey: Uint8Array, removed: PubkeyType[]) {
+  return new StoreGroupRevokedRetrievableSubRequest({
+    encryptedData: await encryptKickedMessages(groupPk, secretKey, removed),
+    groupPk,
+    secretKey,
+    ttlMs: TTL_DEFAULT.CONFIG_MESSAGE,
+    getNow: NetworkTime.now,
+  });
 }
 
 /**
