@@ -160,6 +160,29 @@ test('a member who is removed while another admin changes the key of the group l
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN, dan: 'INVITE_SENT' }) });
 }, 120_000);
 
+test('a person who is invited by one admin while another one removes them does not stay in the group', async () => {
+  await devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
+  await expect.poll(() => devices.ben.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
+  let isBeingAdded = false;
+  const when = () => {
+    isBeingAdded = true;
+    return true;
+  };
+  network.faults.add({ on: 'unrevoke_subaccount', when, times: 1, delayMs: 4000 });
+  const addition = devices.ada.do('changeMembers', groupPk, { add: [ids.cem] });
+  await expect.poll(() => isBeingAdded).toBe(true);
+  await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  await expect.poll(() => devices.ben.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
+  await addition;
+  // Ada does not know of the removal yet, so Cem gets this new key, too.
+  await devices.ada.do('changeMembers', groupPk, { add: [ids.dan] });
+  await devices.cem.do('poll');
+  const acceptance = devices.cem.do('accept', groupPk);
+  await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN, dan: 'INVITE_SENT' }) });
+  await waitFor(['cem'], { isKicked: true });
+  await acceptance;
+}, 120_000);
+
 test('the last admin cannot leave a group, even if the other admin left just before', async () => {
   await devices.ben.do('leaveGroup', groupPk);
   await expect(devices.ada.do('leaveGroup', groupPk)).rejects.toThrow('last admin');

@@ -24,6 +24,7 @@ import {
 } from '../sending/content/group_updates';
 import { toRawMessage } from '../sending/content/raw_message';
 import { MessageSender } from '../sending/message_sender';
+import { removeAgain } from './group_removals';
 import { GroupSync } from './group_sync';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 import { runners } from './runner';
@@ -82,6 +83,7 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
     }
     if (!(await isToBeInvited(groupPk, member))) {
       log.info(`GroupInviteJob: ${ed25519Str(member)} was removed meanwhile`);
+      if (!failed) await removeAgain(groupPk, group.secretKey, [member]);
       return RunJobResult.Success;
     }
     if (failed && !isNetworkOnline()) return RunJobResult.RetryJobIfPossible;

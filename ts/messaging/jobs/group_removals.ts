@@ -144,7 +144,7 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
   if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
     return RunJobResult.RetryJobIfPossible;
   }
-  shutOut.set(groupPk, new Set([...(shutOut.get(groupPk) ?? []), ...removed]));
+  noteShutOut(groupPk, removed);
   // Fetch what other admins have changed in the meantime. They may have added a member again, who then stays.
   await pollGroupNow(groupPk);
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
@@ -165,6 +165,31 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
   });
   await refreshGroupDetailsFromWrapper({ groupPk });
   return RunJobResult.Success;
+}
+
+/**
+ * Revokes people's access again and sends them another notice of their removal. Call it if another admin has
+ * removed them while we were inviting them. Our invitation has restored their access, and they ignore a notice
+ * that is older than it.
+ */
+export async function removeAgain(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+  removed: PubkeyType[],
+): Promise<void> {
+  if (removed.length === 0) return;
+  const requests = await buildRequests(groupPk, secretKey, removed, []);
+  const results = await sendSequence(groupPk, requests, {
+    timeoutMs: networkTimings.actionPatience,
+  });
+  noteShutOut(groupPk, removed);
+  if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
+    log.warn('could not notify removed people whom we had invited at the same time');
+  }
+}
+
+function noteShutOut(groupPk: GroupPubkeyType, removed: PubkeyType[]): void {
+  shutOut.set(groupPk, new Set([...(shutOut.get(groupPk) ?? []), ...removed]));
 }
 
 /** Restores the access of members whom another admin has invited again while we were removing them. */

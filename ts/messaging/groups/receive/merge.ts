@@ -1,7 +1,7 @@
 /** Merges the polled configuration of a group, and applies the changes. */
 import { UserUtils } from '../../../identity/user';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
-import type { GroupPubkeyType } from '../../../shared/pub_key';
+import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str, fromBase64ToArray } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
@@ -9,11 +9,12 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { ConvoHub } from '../../conversations/registry';
 import { deleteGroup } from '../../conversations/remove/group';
-import { GroupPendingRemovals, letReturnedMembersIn } from '../../jobs/group_removals';
+import { GroupPendingRemovals, letReturnedMembersIn, removeAgain } from '../../jobs/group_removals';
 import { GroupSync } from '../../jobs/group_sync';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
 import { applyCutOffs } from '../cut_offs';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
+import { hasOpenInvitation } from '../member_status';
 import { pushOrKeep } from '../push_or_keep';
 import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './follow_group';
 
@@ -30,9 +31,11 @@ export const SwarmPollingGroupConfig = {
     const count = groupConfigMessages.length;
     let isMerged = false;
     try {
+      const invited = count > 0 ? await readInvited(groupPk) : [];
       const hasNewKey = count > 0 && (await merge(groupConfigMessages, groupPk));
       await saveDumpsToDb(groupPk);
       isMerged = true;
+      await removeLostInvitees(groupPk, invited);
       if (!(await handleMetaMergeResults(groupPk, hasNewKey))) return true;
       await saveDumpsToDb(groupPk);
       await scheduleAvatarDownloadJobIfNeeded(groupPk);
@@ -45,6 +48,27 @@ export const SwarmPollingGroupConfig = {
     return isMerged;
   },
 };
+
+/** Returns the people who have not accepted their invitation yet. */
+async function readInvited(groupPk: GroupPubkeyType): Promise<PubkeyType[]> {
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  return members.filter(hasOpenInvitation).map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
+}
+
+/**
+ * If another admin has removed people from the list whom we had invited, notifies them again. Our invitation
+ * may have been sent after the first notice, and they would then stay in the group after accepting it.
+ */
+async function removeLostInvitees(groupPk: GroupPubkeyType, invited: PubkeyType[]): Promise<void> {
+  const secretKey = UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey;
+  if (!secretKey?.length || invited.length === 0) return;
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  const listed = new Set<string>(members.map(({ pubkeyHex }) => pubkeyHex));
+  const lost = invited.filter(id => !listed.has(id));
+  await removeAgain(groupPk, secretKey, lost).catch(error => {
+    log.warn('could not notify removed people again:', error);
+  });
+}
 
 /**
  * Merges the received configuration. Resolves to true if the group has a new key now, whether we have
