@@ -86,8 +86,7 @@ export async function updateExpireTimer(
     if (fromCurrentDevice && !groupKey) await restoreTimer(convo, old);
     throw error;
   }
-  const activeAt = convo.getActiveAt();
-  if (activeAt) convo.setActiveAt(Math.max(activeAt, noticeTime));
+  if (convo.getActiveAt()) convo.noteActivity(noticeTime);
   if (change.shouldCommitConvo ?? true) await convo.commit();
   await cleanUpExpireHistoryFromConvo(convo);
   if (!isRemote) await announceTimer(convo, notice, noticeTime, groupKey);
