@@ -3,7 +3,8 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { FetchDestination, insecureNodeFetch } from '../insecure_node_fetch';
 import { DudizUZ } from '../network_settings';
-import { countClockJumps, learnServiceTime } from './service_time';
+import { NetworkTime } from '../storage/network_time';
+import { learnServiceTime } from './service_time';
 
 export const OFFLINE = "Couldn't reach Zelto App. Check your connection.";
 
@@ -55,7 +56,7 @@ export async function requestService(
 ): Promise<{ status: number; text: string }> {
   const headers: Record<string, string> = { 'Content-Type': 'application/json' };
   if (token) headers.Authorization = `Bearer ${token}`;
-  const clockJumps = countClockJumps();
+  const { jumps } = NetworkTime.readClock();
   const answer = await insecureNodeFetch({
     url: DudizUZ.ACCOUNT_SERVICE_ORIGIN + path,
     fetchOptions: {
@@ -67,7 +68,7 @@ export async function requestService(
     destination: FetchDestination.PUBLIC,
     caller: 'accountService',
   });
-  learnServiceTime(answer.headers.get('Date'), clockJumps);
+  learnServiceTime(answer.headers.get('Date'), jumps);
   return { status: answer.status, text: await answer.text() };
 }
 
