@@ -98,7 +98,7 @@ async function takeOverSettings(
   member: ConversationModel,
   account: ConversationModel,
 ): Promise<void> {
-  account.setActiveAt(Math.max(account.getActiveAt() ?? 0, member.getActiveAt() ?? 0));
+  account.noteActivity(member.getActiveAt() ?? 0);
   if (member.isApproved()) await account.setIsApproved(true, false);
   if (!member.isHidden()) await account.unhideIfNeeded(false);
   if (member.isPinned()) await account.setPriorityFromWrapper(member.getPriority(), false);

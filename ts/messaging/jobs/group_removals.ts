@@ -140,10 +140,7 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
     .map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
   const generation = await MetaGroupWrapperActions.keyGetCurrentGen(groupPk);
   const requests = await buildRequests(groupPk, secretKey, removed, withMessages);
-  const results = await sendSequence(groupPk, requests);
-  if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
-    return RunJobResult.RetryJobIfPossible;
-  }
+  if (!(await sendAll(groupPk, requests))) return RunJobResult.RetryJobIfPossible;
   noteShutOut(groupPk, removed);
   // Fetch what other admins have changed in the meantime. They may have added a member again, who then stays.
   await pollGroupNow(groupPk);
@@ -153,8 +150,8 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
   // They ignore a notice with the number of an older key, so send another one.
   const hasNewKey = (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk)) > generation;
   if (hasNewKey && leaving.length > 0) {
-    const results = await sendSequence(groupPk, [await buildNotice(groupPk, secretKey, leaving)]);
-    if (results?.[0]?.code !== 200) return RunJobResult.RetryJobIfPossible;
+    const notice = await buildNotice(groupPk, secretKey, leaving);
+    if (!(await sendAll(groupPk, [notice]))) return RunJobResult.RetryJobIfPossible;
   }
   await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, leaving);
   // Upload the new key now: until then, removed members can read new messages.
@@ -179,13 +176,19 @@ export async function removeAgain(
 ): Promise<void> {
   if (removed.length === 0) return;
   const requests = await buildRequests(groupPk, secretKey, removed, []);
-  const results = await sendSequence(groupPk, requests, {
-    timeoutMs: networkTimings.actionPatience,
-  });
+  const isSent = await sendAll(groupPk, requests, { timeoutMs: networkTimings.actionPatience });
   noteShutOut(groupPk, removed);
-  if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
+  if (!isSent) {
     log.warn('could not notify removed people whom we had invited at the same time');
   }
+}
+
+/** Sends the requests to the group's swarm. Resolves to true if all of them have succeeded. */
+async function sendAll(
+  ...[groupPk, requests, options]: Parameters<typeof sendSequence>
+): Promise<boolean> {
+  const results = await sendSequence(groupPk, requests, options);
+  return results?.length === requests.length && results.every(({ code }) => code === 200);
 }
 
 function noteShutOut(groupPk: GroupPubkeyType, removed: PubkeyType[]): void {

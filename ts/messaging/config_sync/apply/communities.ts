@@ -44,16 +44,14 @@ listen('networkStatusChanged', ({ isOnline }) => {
  * slow.
  */
 export async function handleCommunitiesUpdate(): Promise<void> {
-  const communities = await readCommunities();
+  const communities = new Map(
+    (await VessaUtilUserGroups.getAllCommunitiesNotCached()).flatMap(withConvoId),
+  );
   await leave(getJoined().filter(convo => !communities.has(convo.id)));
   const joined = new Set(getJoined().map(({ id }) => id));
   for (const [id, community] of communities) if (!joined.has(id)) void join(id, community);
   for (const [id, community] of communities) if (joined.has(id)) await pin(id, community);
 }
-
-/** Returns the communities of our configuration, by the ids of their conversations. */
-const readCommunities = async () =>
-  new Map((await VessaUtilUserGroups.getAllCommunitiesNotCached()).flatMap(withConvoId));
 
 const pin = (convoId: string, { priority }: Community) =>
   applyPriority(convoId, priority, () =>
