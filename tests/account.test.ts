@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import type {} from './account_page';
-import { startApplication } from './application';
+import { closeWindow, startApplication } from './application';
 import { buildExtendedApplication } from './extended_application';
 
 const KEPT_FILES = ['attachments.noindex/ab/picture', 'zelto-status/picture'];
@@ -46,9 +46,7 @@ test('deletes the account’s files and restarts the application', async () => {
     expect(listKeptFiles()).toEqual([]);
     expect(existsSync(inFolder('erasure-unfinished'))).toBe(false);
 
-    const closed = new Promise(resolve => browser.once('disconnected', resolve));
-    await newPage.close({ runBeforeUnload: true });
-    await closed;
+    await closeWindow(browser);
   } finally {
     await application.stop();
   }

@@ -100,6 +100,14 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   };
 }
 
+/** Closes the window of a restarted application, and waits until its browser has ended. */
+export async function closeWindow(browser: Browser): Promise<void> {
+  const closed = new Promise(resolve => browser.once('disconnected', resolve));
+  const [page] = browser.contexts()[0].pages();
+  await page.close({ runBeforeUnload: true });
+  await closed;
+}
+
 export function runProgram(home: string, options: ApplicationOptions) {
   const { root = getAppRootPath(), config, env, args = [], output } = options;
   const program = path.join(root, 'dist/node/main_node.mjs');

@@ -12,7 +12,7 @@ import shareBuilds from './shared_builds';
 
 /**
  * The copied application contains links to these files and folders, because the main process reads them.
- * Without `ts`, it would behave like an installed application.
+ * The folder `ts` tells it that it runs in development.
  */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');

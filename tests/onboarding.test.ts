@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { generateMnemonic } from '../ts/identity/mnemonic';
-import { type Application, startApplication } from './application';
+import { type Application, closeWindow, startApplication } from './application';
 
 vi.setConfig({ testTimeout: 240_000 });
 
@@ -145,7 +145,5 @@ test('if the user quits while the account service does not answer, the next star
   const browser = await restarted;
   const [newPage] = browser.contexts()[0].pages();
   await newPage.getByText('Create Account').waitFor();
-  const closed = new Promise(resolve => browser.once('disconnected', resolve));
-  await newPage.close({ runBeforeUnload: true });
-  await closed;
+  await closeWindow(browser);
 });

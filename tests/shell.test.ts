@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../runtime/browser/find_browser';
 import { findBrowserProcess } from '../runtime/testing/fixture';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
-import { type Application, runProgram, startApplication } from './application';
+import { type Application, closeWindow, runProgram, startApplication } from './application';
 import { startTray } from './tray';
 
 // Allow more time, because deriving a key from a password is slow on purpose, and much slower on a busy
@@ -201,9 +201,7 @@ test('starts again if the user opens the application while it is closing', async
   const browser = await restarted;
   const [newPage] = browser.contexts()[0].pages();
   await newPage.getByText('Create Account').waitFor();
-  const closed = new Promise(resolve => browser.once('disconnected', resolve));
-  await newPage.close({ runBeforeUnload: true });
-  await closed;
+  await closeWindow(browser);
 });
 
 test('keeps running if the user minimises the window while it opens', async () => {
@@ -263,7 +261,5 @@ test('offers to clear the device after wrong passwords, and asks for confirmatio
   expect((await readConfig()).key).not.toBe(key);
   await expect(stat(photos)).rejects.toThrow('no such file');
 
-  const closed = new Promise(resolve => browser.once('disconnected', resolve));
-  await newPage.close({ runBeforeUnload: true });
-  await closed;
+  await closeWindow(browser);
 });

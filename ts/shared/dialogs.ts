@@ -32,7 +32,7 @@ export interface RadioOption {
 
 export interface ConfirmModalState {
   okText: TokenRecord;
-  /** Without a title, the dialog has no header. */
+  /** Shown in the header. If it is left out, the dialog has no header. */
   title?: TokenRecord;
   showExitIcon?: boolean;
   i18nMessage?: TokenRecord;

@@ -12,7 +12,7 @@ export interface StatementEntry {
   kobo: number;
   status: 'ok' | 'pending' | 'failed' | 'refunded';
   time: number;
-  /** Who sent or received the money, as a text for the user. */
+  /** The sender or receiver of the money, as a text for the user. */
   counterparty: string;
 }
 

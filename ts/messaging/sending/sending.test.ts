@@ -223,7 +223,7 @@ test('marks a message as failed after an hour offline; "Resend" also works for c
   await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
-  // Without a network, "Resend" refuses old messages. Recent ones wait for the network.
+  // While we are offline, "Resend" refuses old messages, and lets recent ones wait for the network.
   publishIsOnline(false);
   const notices: string[] = [];
   const stopListening = listen('notice', ({ id }) => notices.push(id));

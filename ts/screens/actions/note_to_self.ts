@@ -32,7 +32,7 @@ export function useShowNoteToSelfCb(conversationId: string | undefined): (() => 
       closeTheme: VessaButtonColor.TextPrimary,
       onClickOk: async () => {
         const convo = ConvoHub.use().get(conversationId);
-        // Without a time of its last activity, the chat list would leave out Note to Self.
+        // The chat list only shows conversations that have a time of their last activity.
         if (!convo?.isActive()) convo?.setActiveAt(NetworkTime.now());
         await convo?.unhideIfNeeded();
       },

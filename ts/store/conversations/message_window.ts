@@ -44,7 +44,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (index >= 0) {
     state.messages.splice(index, 1);
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
-    // Nothing is left to scroll. If this stayed true, the next message would not be added.
+    // Reset the scroll button, because new messages are not added while it is shown.
     if (state.messages.length === 0) state.showScrollButton = false;
   }
   // If a loaded message quotes this one, `quotedMessages` has a copy of it. Remove that, too.

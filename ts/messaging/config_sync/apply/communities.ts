@@ -111,7 +111,7 @@ async function join(
   nextTries.delete(convoId);
   if (isDone) return;
   const tryAgain = () => {
-    // Without a network, wait: when it is back, we try to join all missing communities again.
+    // While we are offline, do nothing. When the network is back, all missing communities are joined.
     if (isNetworkOnline()) void join(convoId, community, Math.min(pause * 2, LONGEST_PAUSE));
   };
   nextTries.set(convoId, setTimeout(tryAgain, pause));

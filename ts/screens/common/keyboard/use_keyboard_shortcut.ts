@@ -5,7 +5,7 @@ import { useWindowKeyDown } from './use_window_key_down';
 
 interface KeyboardShortcut {
   shortcut: Shortcut;
-  /** Without a handler, the shortcut has no effect. */
+  /** Called when the user presses the shortcut. If it is missing, the shortcut has no effect. */
   handler: ((event: KeyboardEvent) => void) | null | undefined;
   disabled?: boolean | (() => boolean);
   /**

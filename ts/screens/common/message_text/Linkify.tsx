@@ -53,8 +53,8 @@ function Link({ url, children }: { url: string; children: string }) {
   return (
     <a
       href={url}
-      // Without this, invisible characters earlier in the message could reverse the address, so that it looks
-      // like another one.
+      // Keeps invisible characters earlier in the message from reversing the address, which could then look like
+      // another one.
       dir="ltr"
       draggable={false}
       className={styles.link}

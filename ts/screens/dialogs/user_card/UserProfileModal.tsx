@@ -113,7 +113,7 @@ async function openChat(id: string): Promise<void> {
   const convo =
     ConvoHub.use().findChat(id) ?? (await ConvoHub.use().getOrCreateAndWait(id, 'private'));
   if (!convo.isActive()) {
-    // Without a time of its last activity, the chat list would leave out the conversation.
+    // The chat list only shows conversations that have a time of their last activity.
     convo.setActiveAt(NetworkTime.now());
     await convo.commit();
   }

@@ -6,7 +6,7 @@ import type { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { canStore } from '../../../receiving/store_message/can_store';
 import { isUnstored } from '../../../receiving/store_message/unstored';
 
-/** Without this limit, a message that fails each time would be fetched for ever. */
+/** After this many failures a message is given up, so that it is not fetched for ever. */
 const MOST_ATTEMPTS = 10;
 
 const attempts = new Map<string, number>();

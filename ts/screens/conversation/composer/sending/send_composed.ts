@@ -68,8 +68,8 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
-    // Nothing is left to send, for example because the user pressed Send twice and the first message took the
-    // files. Show a chosen quote in the composer again.
+    // The draft is empty, for example because the user pressed Send twice. Show a chosen quote in the composer
+    // again.
     putBack(composed);
     return;
   }
