@@ -41,3 +41,8 @@ export function wasRefused(error: Error) {
 export function was404Error(error: Error) {
   return error.message.includes(': 404 ');
 }
+
+/** Returns true if fetching a file again is useless: the server doesn't have it, or it is too large. */
+export function isFileUnavailable(error: Error) {
+  return was404Error(error) || error instanceof AnswerTooLongError;
+}

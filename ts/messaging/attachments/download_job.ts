@@ -1,6 +1,6 @@
 /** Runs one attempt to download a file of a message, and stores its result. */
 import { Data } from '../../data/data';
-import { AnswerTooLongError, was404Error } from '../../network/network_errors';
+import { isFileUnavailable } from '../../network/network_errors';
 import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
 import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -64,8 +64,7 @@ async function handleFailure(
 ): Promise<number | undefined> {
   const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
   const age = readExpiryClock() - (job.queuedAt ?? job.timestamp);
-  const isGone = was404Error(error) || (error as { code?: unknown }).code === 404;
-  const isUseless = isGone || error instanceof AnswerTooLongError;
+  const isUseless = isFileUnavailable(error) || (error as { code?: unknown }).code === 404;
   log.warn(
     `the download for message ${job.messageId} failed (file invalid ${attempts} times):`,
     error,

@@ -1,6 +1,6 @@
 /** Fetches files and pictures of community rooms. Everybody in a room may read them. */
 import { FetchDestination } from '../../network/insecure_node_fetch';
-import { AnswerTooLongError, was404Error } from '../../network/network_errors';
+import { isFileUnavailable } from '../../network/network_errors';
 import { sendViaOnionV4ToNonSnodeWithRetries } from '../../network/onions/send_to_server';
 import { batchGlobalIsSuccess } from '../../network/onions/server_answer';
 import type { OpenGroupV2Room } from '../../shared/community_records';
@@ -86,8 +86,7 @@ export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Prom
   await allowOnlyOneAtATime(`tolvanV3FetchPreview-${serverUrl}-${roomId}`, async () => {
     const picture = await fetchFile({ ...room, fileId }, isBlinded, true).catch(error => {
       log.warn(`the picture of ${id} was not fetched:`, error);
-      const isFinal = was404Error(error) || error instanceof AnswerTooLongError;
-      if (isFinal) unusablePictures.set(id, imageFullUrl);
+      if (isFileUnavailable(error)) unusablePictures.set(id, imageFullUrl);
       return null;
     });
     // Look up the conversation again. During the download, the user may have left the room, or the picture

@@ -1,6 +1,6 @@
 /** Downloads the pictures of people and groups. */
 import { UserUtils } from '../../identity/user';
-import { AnswerTooLongError, was404Error } from '../../network/network_errors';
+import { isFileUnavailable } from '../../network/network_errors';
 import { extractDetailsFromUrlFragment } from '../../shared/url';
 import { log } from '../../util/logger';
 import { ed25519Str, fromHexToArray } from '../../util/string';
@@ -96,7 +96,7 @@ async function download(conversationId: string, avatar: RemoteAvatar): Promise<R
     return RunJobResult.Success;
   } catch (error) {
     log.warn(`[profileupdate] could not download the picture of ${name}:`, error);
-    return was404Error(error as Error) || error instanceof AnswerTooLongError
+    return isFileUnavailable(error as Error)
       ? RunJobResult.PermanentFailure
       : RunJobResult.RetryJobIfPossible;
   }
