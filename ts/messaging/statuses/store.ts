@@ -98,10 +98,7 @@ async function insertOurs(status: Omit<StatusRow, 'viewed' | 'mine' | 'state'>):
   try {
     await Storage.put(ITEM, JSON.stringify(rows));
   } catch (error) {
-    const isMeant = isOf(row.author, row.ts);
-    rows = load().filter(known => !isMeant(known));
-    deletePhotoOf(row);
-    tell('statusesChanged');
+    remove(row.author, row.ts);
     throw error;
   }
 }
