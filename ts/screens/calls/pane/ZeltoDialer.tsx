@@ -2,14 +2,13 @@ import { useState } from 'react';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { vessaIdForZeltoline } from '../../../network/lines/line_registry';
 import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
-import { ToastUtils } from '../../../shared/notices';
 import { getCanCall } from '../../../store/calls/selectors';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { isEditableTarget } from '../../../ui/keyboard/keys';
-import { log } from '../../../util/logger';
 import { callRecipient } from '../../actions/call';
+import { runAction } from '../../actions/run_action';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useAnswer } from '../../common/hooks/use_answer';
 import { useOurZeltoline } from '../../common/hooks/use_zeltoline';
@@ -148,15 +147,11 @@ function useKeys({ add, removeLast, replace }: Typing): void {
 }
 
 /** Calls the owner of an account id. Creates a conversation with them first if there is none yet. */
-async function callAccount(id: string): Promise<void> {
-  try {
+const callAccount = (id: string) =>
+  runAction(async () => {
     await ConvoHub.use().getOrCreateAndWait(id, 'private');
     callRecipient(id);
-  } catch (error) {
-    log.error('could not call the owner of a Zeltoline:', error);
-    ToastUtils.pushGenericError();
-  }
-}
+  });
 
 type LineOwner =
   { status: 'idle' | 'looking' | 'none' | 'unknown' } | { status: 'found'; id: string };

@@ -1,14 +1,12 @@
 import { tr } from '../../../localization/locale_tools';
 import { declineConversationWithoutConfirm } from '../../../messaging/conversations/decline_request';
 import { VessaButtonColor } from '../../../shared/dialogs';
-import { ToastUtils } from '../../../shared/notices';
 import { getConversationRequestsIds } from '../../../store/conversations/list';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import type { InboxState } from '../../../store/store';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
-import { log } from '../../../util/logger';
-import { ed25519Str } from '../../../util/string';
 import { confirmFirst } from '../../actions/confirm';
+import { runAction } from '../../actions/run_action';
 import { ChatList } from '../ChatList';
 import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationListItem';
 import styles from './start.module.css';
@@ -50,11 +48,6 @@ export function OverlayMessageRequest() {
 async function declineAll(ids: string[], getState: () => InboxState): Promise<void> {
   for (const conversationId of ids) {
     if (!getConversationRequestsIds(getState()).includes(conversationId)) continue;
-    try {
-      await declineConversationWithoutConfirm({ conversationId, alsoBlock: false });
-    } catch (error) {
-      log.warn(`could not decline the request of ${ed25519Str(conversationId)}:`, error);
-      ToastUtils.pushGenericError();
-    }
+    await runAction(() => declineConversationWithoutConfirm({ conversationId, alsoBlock: false }));
   }
 }

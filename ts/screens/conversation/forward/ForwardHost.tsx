@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { listen } from '../../../shared/news';
@@ -33,16 +33,10 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   const [isBusy, setIsBusy] = useState(false);
   const isHere = useIsHere();
   const close = () => dispatch(updateForwardModal(null));
-  useEffect(() => {
-    let isClosed = false;
-    const stopListening = listen('messagesGone', async () => {
-      if ((await isGone(messageId)) && !isClosed) dispatch(updateForwardModal(null));
-    });
-    return () => {
-      isClosed = true;
-      stopListening();
-    };
-  }, [messageId, dispatch]);
+  const closeIfGone = useEffectEvent(async () => {
+    if ((await isGone(messageId)) && isHere()) close();
+  });
+  useEffect(() => listen('messagesGone', () => closeIfGone()), []);
   const changeSearch = (text: string) => {
     keptSearch = text;
     setSearch(text);

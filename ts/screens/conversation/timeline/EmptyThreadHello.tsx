@@ -3,7 +3,7 @@ import { ConvoHub } from '../../../messaging/conversations/registry';
 import { sendMessage } from '../../../messaging/sending/send_message';
 import { ToastUtils } from '../../../shared/notices';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
-import { log } from '../../../util/logger';
+import { runAction } from '../../actions/run_action';
 import styles from './hello.module.css';
 
 const WORDS = ['👋 Hi!', 'Hey, how are you?'];
@@ -26,12 +26,7 @@ export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
       return;
     }
     setIsSending(true);
-    try {
-      await sendMessage(convo, { body });
-    } catch (error) {
-      log.error('the greeting could not be sent', error);
-      ToastUtils.pushGenericError();
-    }
+    await runAction(() => sendMessage(convo, { body }));
     setIsSending(false);
   };
   const drawChips = (texts: string[]) => (
