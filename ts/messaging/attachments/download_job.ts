@@ -64,7 +64,7 @@ async function handleFailure(
 ): Promise<number | undefined> {
   const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
   const age = readExpiryClock() - (job.queuedAt ?? job.timestamp);
-  const isUseless = isFileUnavailable(error) || (error as { code?: unknown }).code === 404;
+  const isUseless = isFileUnavailable(error);
   log.warn(
     `the download for message ${job.messageId} failed (file invalid ${attempts} times):`,
     error,
