@@ -13,7 +13,7 @@ export function getCallLogEntries(limit?: number): CallLogEntry[] {
   const query = `SELECT id, conversationId, json ->> '$.callNotificationType' AS type,
       json ->> '$.callMedia' AS media, COALESCE(sent_at, received_at) AS at
     FROM ${MESSAGES_TABLE} WHERE json ->> '$.callNotificationType' IS NOT NULL
-      ${exceptErased(`${MESSAGES_TABLE}.rowid`)}
+      ${exceptErased()}
     ORDER BY COALESCE(sent_at, received_at) DESC LIMIT $limit`;
   const bounded = Math.min(Math.max(limit || DEFAULT_ENTRIES, 1), MAX_ENTRIES);
   const params = { limit: Math.trunc(bounded) };

@@ -64,7 +64,7 @@ export function inConversation(conversationId: string, db = assertGlobalInstance
  * Returns the SQL condition that excludes messages being erased, for queries over all conversations. `row` is
  * the message's row number in SQL.
  */
-export function exceptErased(row: string): string {
+export function exceptErased(row = `${MESSAGES_TABLE}.rowid`): string {
   if (findMarks(assertGlobalInstance()).size === 0) return '';
   // The plus sign keeps the engine from using the index by author. A chat partner's messages have the same
   // `source` as the mark of their chat, and there may be thousands.

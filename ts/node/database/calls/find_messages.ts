@@ -23,12 +23,12 @@ type Params = Record<string, string | number>;
 type ArgumentOf<Name extends keyof SqlOperations> = Parameters<SqlOperations[Name]>[0];
 
 export function getMessageById(id: string): StoredMessage | null {
-  return findMessages(`WHERE id = $id ${exceptErasedMessages()}`, { id })[0] ?? null;
+  return findMessages(`WHERE id = $id ${exceptErased()}`, { id })[0] ?? null;
 }
 
 export function getMessagesById(ids: string[]): StoredMessage[] {
   if (!Array.isArray(ids)) throw new Error('getMessagesById expect an array of strings');
-  const condition = `WHERE id IN (SELECT value FROM json_each($ids)) ${exceptErasedMessages()}`;
+  const condition = `WHERE id IN (SELECT value FROM json_each($ids)) ${exceptErased()}`;
   return findMessages(condition, { ids: arrayStrToJson(ids) });
 }
 
@@ -39,7 +39,7 @@ export function getMessagesById(ids: string[]): StoredMessage[] {
 export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[] {
   return findMessages(
     `WHERE sort_timestamp_full > $sinceMs AND type = 'outgoing' AND sent IS NOT 1 AND errors IS NULL
-      ${exceptErasedMessages()}`,
+      ${exceptErased()}`,
     { sinceMs },
   );
 }
@@ -50,7 +50,7 @@ export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[
  */
 export function getMessagesWithUnqueuedFiles(newest: number): StoredMessage[] {
   const condition = `WHERE rowid > (SELECT MAX(rowid) FROM ${MESSAGES_TABLE}) - $newest
-    AND json LIKE '%"pending":1%' ${exceptErasedMessages()}`;
+    AND json LIKE '%"pending":1%' ${exceptErased()}`;
   return findMessages(condition, { newest }).filter(({ attachments = [], preview = [] }) =>
     [...attachments, ...preview.flatMap(({ image }) => image ?? [])].some(isUnqueued),
   );
@@ -65,7 +65,7 @@ export function getMessageByServerId(
   serverId: number,
 ): StoredMessage | null {
   const condition = `WHERE conversationId = $conversationId AND serverId = $serverId
-    ${exceptErasedMessages()} LIMIT 1`;
+    ${exceptErased()} LIMIT 1`;
   return findMessages(condition, { conversationId, serverId })[0] ?? null;
 }
 
@@ -84,14 +84,14 @@ export function getMessageIdsFromServerIds(
 }
 
 export function getMessagesBySentAt(sentAt: number): StoredMessage[] {
-  const condition = `WHERE sent_at = $sentAt ${exceptErasedMessages()} ORDER BY ${SORT_TIME} DESC`;
+  const condition = `WHERE sent_at = $sentAt ${exceptErased()} ORDER BY ${SORT_TIME} DESC`;
   return findMessages(condition, { sentAt });
 }
 
 export function getMessagesBySenderAndSentAt(
   what: ArgumentOf<'getMessagesBySenderAndSentAt'>,
 ): StoredMessage[] {
-  const condition = `WHERE source = $source AND sent_at = $timestamp ${exceptErasedMessages()}`;
+  const condition = `WHERE source = $source AND sent_at = $timestamp ${exceptErased()}`;
   return withoutRepeats(
     what.flatMap(({ source, timestamp }) => findMessages(condition, { source, timestamp })),
   );
@@ -100,7 +100,7 @@ export function getMessagesBySenderAndSentAt(
 export function getMessagesByConvoIdAndSentAt(
   what: ArgumentOf<'getMessagesByConvoIdAndSentAt'>,
 ): StoredMessage[] {
-  const condition = `WHERE conversationId = $convoId AND sent_at = $sentAt ${exceptErasedMessages()}`;
+  const condition = `WHERE conversationId = $convoId AND sent_at = $sentAt ${exceptErased()}`;
   return withoutRepeats(
     what.flatMap(({ convoId, sentAt }) => findMessages(condition, { convoId, sentAt })),
   );
@@ -175,7 +175,7 @@ export function filterAlreadyFetchedOpengroupMessage<
     FROM json_each($pairs) AS pair CROSS JOIN ${MESSAGES_TABLE} AS messages
     WHERE messages.${SORT_TIME} = pair.value ->> '$.serverTimestamp'
       AND messages.serverTimestamp = pair.value ->> '$.serverTimestamp'
-      AND +messages.source = pair.value ->> '$.sender' ${exceptErasedMessages()}`;
+      AND +messages.source = pair.value ->> '$.sender' ${exceptErased()}`;
   const known = new Set(
     analyzeQuery(assertGlobalInstance(), query, { pairs: objectToJSON(pairs) })
       .all<{ source: string; serverTimestamp: number }>()
@@ -198,9 +198,6 @@ export function findMessages(condition: string, params: Params): StoredMessage[]
   const query = `SELECT json FROM ${MESSAGES_TABLE} ${condition}`;
   return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
 }
-
-/** An SQL condition that excludes messages that are being erased. */
-const exceptErasedMessages = () => exceptErased(`${MESSAGES_TABLE}.rowid`);
 
 function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {
   return [...new Map(messages.map(message => [message.id, message])).values()];

@@ -79,7 +79,7 @@ export function getSeenMessagesByHashList(hashes: string[]): string[] {
   }
   const query = `SELECT hash FROM ${SEEN_MESSAGE_TABLE} WHERE hash IN (SELECT value FROM json_each($hashes))
     UNION ALL SELECT messageHash FROM ${MESSAGES_TABLE}
-    WHERE messageHash IN (SELECT value FROM json_each($hashes)) ${exceptErased(`${MESSAGES_TABLE}.rowid`)}`;
+    WHERE messageHash IN (SELECT value FROM json_each($hashes)) ${exceptErased()}`;
   const params = { hashes: arrayStrToJson(hashes) };
   const rows = analyzeQuery(assertGlobalInstance(), query, params).all<{ hash: string }>();
   return [...new Set(rows.map(({ hash }) => hash))];
