@@ -49,8 +49,9 @@ export const SwarmPollingGroupConfig = {
   },
 };
 
-/** Returns the people who have not accepted their invitation yet. */
+/** Returns the people who have not accepted their invitation yet. Only admins need them. */
 async function readInvited(groupPk: GroupPubkeyType): Promise<PubkeyType[]> {
+  if (!UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length) return [];
   const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
   return members.filter(hasOpenInvitation).map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
 }
