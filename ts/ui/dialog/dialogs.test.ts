@@ -76,6 +76,20 @@ test('a menu in a dialog works with the keyboard, and returns the focus to its b
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
+test('a menu that opens at the moment another one closes still gets all key presses', async () => {
+  await goTo('Menu');
+  await press('Enter');
+  await gallery.page.evaluate(() => {
+    const escapeKey = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+    document.activeElement?.dispatchEvent(escapeKey);
+    (document.activeElement as HTMLElement).click();
+  });
+  await press('Tab', 'Enter');
+  const field = getDialog('userProfileModal').getByLabel('Name');
+  await expect.poll(() => field.inputValue()).toBe('Copied');
+  expect(await gallery.page.getByRole('menu').count()).toBe(0);
+});
+
 test('a click outside a dialog closes it, but not if the mouse button was pressed inside', async () => {
   const { mouse } = gallery.page;
   const { x, y } = (await getDialog('userProfileModal').boundingBox())!;

@@ -32,37 +32,55 @@ export function VessaContextMenuContainerItemsCentered({ children }: { children:
  * A context menu. With `data-leaves-tab`, Tab moves the focus to another element beside the menu. With
  * `data-scrolls`, the menu scrolls if it is taller than the window, but can't have submenus.
  */
-export function Menu({ onVisibilityChange, ...props }: MenuProps) {
-  const place = useRef<HTMLDivElement>(null);
+export function Menu({ onVisibilityChange, children, ...props }: MenuProps) {
+  return (
+    <ContextMenu
+      animation={isTestIntegration() ? false : 'fade'}
+      tabIndex={-1}
+      data-menu-id={props.id}
+      {...props}
+    >
+      {children}
+      <OpenMenu onVisibilityChange={onVisibilityChange} />
+    </ContextMenu>
+  );
+}
+
+interface OpenMenuProps {
+  /** The event that opened the menu. The library adds it to each child of a menu. */
+  triggerEvent?: unknown;
+  onVisibilityChange: MenuProps['onVisibilityChange'];
+}
+
+/**
+ * Sends all key presses to the menu while it is open. Rendered inside the menu, because the library's own
+ * `onVisibilityChange` comes too late if a menu is closed and opened again at once: the new menu would get no
+ * keys.
+ */
+function OpenMenu({ triggerEvent, onVisibilityChange }: OpenMenuProps) {
+  const place = useRef<HTMLSpanElement>(null);
   const [isOpen, setIsOpen] = useState(false);
-  const handleEnd = useEffectEvent(() => onVisibilityChange?.(false));
+  const handleChange = useEffectEvent((isVisible: boolean) => {
+    setIsOpen(isVisible);
+    onVisibilityChange?.(isVisible);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each event opens the menu again
   useEffect(() => {
-    const menu = place.current?.firstElementChild;
-    if (!isOpen || !(menu instanceof HTMLElement)) return undefined;
-    const giveKeysBack = takeKeys(menu, () => handleEnd());
-    // Close the menu when it loses its last entry, because its message or chat was deleted.
+    const menu = place.current?.parentElement;
+    if (!menu) return undefined;
+    const giveKeysBack = takeKeys(menu, () => handleChange(false));
+    handleChange(true);
     const observer = new MutationObserver(() => {
+      // Close the menu when it loses its last entry, because its message or chat was deleted.
       if (!menu.querySelector('[role=menuitem]')) closeContextMenus();
+      if (menu.matches('[class*=willLeave]')) giveKeysBack();
     });
-    observer.observe(menu, { childList: true, subtree: true });
+    observer.observe(menu, { childList: true, subtree: true, attributeFilter: ['class'] });
     return () => {
       observer.disconnect();
       giveKeysBack();
     };
-  }, [isOpen]);
+  }, [triggerEvent]);
   useDoubleClickGuard(isOpen);
-  return (
-    <div ref={place}>
-      <ContextMenu
-        animation={isTestIntegration() ? false : 'fade'}
-        tabIndex={-1}
-        data-menu-id={props.id}
-        {...props}
-        onVisibilityChange={isVisible => {
-          setIsOpen(isVisible);
-          onVisibilityChange?.(isVisible);
-        }}
-      />
-    </div>
-  );
+  return <span ref={place} hidden />;
 }
