@@ -97,6 +97,9 @@ test('while the window has the focus, shows only the example notification of the
   expect(await settle()).toEqual([]);
   queue.addPreviewNotification(BEN);
   expect(desk.shown).toEqual(['Ben | Lunch? | b']);
+  desk.isFocused = false;
+  queue.addNotification(ANNA);
+  expect(await settle()).toEqual(['Anna | Hi | a']);
   queue.fastClear();
   expect(desk.shown).toEqual([]);
 });

@@ -42,6 +42,8 @@ export class NotificationQueue {
   addPreviewNotification(entry: NotificationEntry): void {
     this.entries.set(entry.conversationId, entry);
     this.update(true);
+    // Otherwise the next notification would count the example as a message.
+    this.entries.delete(entry.conversationId);
   }
 
   /** Starts showing notifications, including those that were added before. */
