@@ -32,6 +32,7 @@ const NOW = 1_800_000_000_000;
 const OTHER_COMMUNITY = `${COMMUNITY}2`;
 const SILENT = `05${'e5'.repeat(32)}`;
 const ACTIVE_IN_GROUP = `05${'f6'.repeat(32)}`;
+const BLOCKED = `05${'a7'.repeat(32)}`;
 
 const database = renew(openTemplateDatabase, 'remove');
 
@@ -61,7 +62,7 @@ test('returns the attachment files that no message and no conversation uses', as
   expect(await removeKnownAttachments(all)).toEqual(['a/orphan', 'b/file']);
 });
 
-test('deletes old messages of large communities, and contacts without messages', () => {
+test('deletes old messages of large communities, and contacts without messages who are not blocked', () => {
   const old = { serverTimestamp: NOW - 180 * DURATION.DAYS };
   const young = { serverTimestamp: old.serverTimestamp + 1 };
   saveMessages([
@@ -69,7 +70,7 @@ test('deletes old messages of large communities, and contacts without messages',
     makeMessage({ conversationId: COMMUNITY, ...young, source: ACTIVE_IN_GROUP }),
     ...makeMany(1999, { conversationId: OTHER_COMMUNITY, ...old }),
   ]);
-  const inactive = [OUR_ID, SILENT, ACTIVE_IN_GROUP].map(id =>
+  const inactive = [OUR_ID, SILENT, ACTIVE_IN_GROUP, BLOCKED].map(id =>
     makeConversation({ id, active_at: 0 }),
   );
   const communities = [COMMUNITY, OTHER_COMMUNITY].map(id =>
@@ -82,15 +83,16 @@ test('deletes old messages of large communities, and contacts without messages',
   cleanUp.cleanUpOldOpengroupsOnStart(NOW);
   createOrUpdateItem({ id: 'number_id', value: `${OUR_ID}.1` });
   createOrUpdateItem({ id: 'prune-setting', value: false });
+  createOrUpdateItem({ id: 'blocked', value: [BLOCKED] });
   cleanUp.cleanUpOldOpengroupsOnStart(NOW);
-  expect([getCounts(), getAllConversations().length]).toEqual([[2000, 1999], 5]);
+  expect([getCounts(), getAllConversations().length]).toEqual([[2000, 1999], 6]);
 
   createOrUpdateItem({ id: 'prune-setting', value: undefined });
   cleanUp.cleanUpOldOpengroupsOnStart(NOW);
   expect(getItemById('prune-setting')?.value).toBe(true);
   expect(getCounts()).toEqual([1, 1999]);
   expect(getIds(getAllConversations())).not.toContain(SILENT);
-  expect(getAllConversations()).toHaveLength(4);
+  expect(getAllConversations()).toHaveLength(5);
 });
 
 test('deletes conversations with invalid ids, and the cached swarms of conversations that do not exist', () => {

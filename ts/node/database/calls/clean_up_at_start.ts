@@ -18,6 +18,7 @@ import { removeMessagesWhere } from './remove_messages';
 
 const OUR_NUMBER_ITEM = 'number_id';
 const PRUNE_SETTING_ITEM = 'prune-setting';
+const BLOCKED_ITEM = 'blocked';
 
 const MESSAGES_BEFORE_PRUNING = 2000;
 const PRUNED_AFTER_MS = 6 * 30 * DURATION.DAYS;
@@ -111,10 +112,15 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
   log.info(`cleanUpOldOpengroups: deleted ${deleted} of ${count} messages of ${conversationId}`);
 }
 
+/**
+ * Keeps blocked people. Their names appear in the list of blocked contacts, and only people with a conversation
+ * are unblocked here when another device unblocks them.
+ */
 function removeInactiveContacts(ourId: string): void {
   const condition = `type = 'private' AND (active_at IS NULL OR active_at = 0) AND id != $ourId
     AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} WHERE source = ${CONVERSATIONS_TABLE}.id)`;
-  const inactive = findConversationIds(condition, { ourId });
+  const blocked = new Set((getItemById(BLOCKED_ITEM)?.value as string[] | null) ?? []);
+  const inactive = findConversationIds(condition, { ourId }).filter(id => !blocked.has(id));
   if (inactive.length === 0) return;
   log.info(`Removing ${inactive.length} completely inactive convos`);
   removeConversation(inactive);
