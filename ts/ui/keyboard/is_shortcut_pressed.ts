@@ -28,7 +28,11 @@ export function isShortcutPressed(event: PressedKey, shortcut: Shortcut): boolea
  * Returns the name that our shortcuts use for the pressed key, on any keyboard. For example, Arabic layouts
  * have no Latin letters, and French ones need Shift for digits.
  */
-function nameKey({ key, keyCode, shiftKey }: PressedKey): string {
+export function nameKey({
+  key,
+  keyCode,
+  shiftKey,
+}: Pick<KeyboardEvent, 'key' | 'keyCode' | 'shiftKey'>): string {
   const isDigit = keyCode >= 48 && keyCode <= 57;
   if (isDigit && !shiftKey) return String.fromCharCode(keyCode);
   if (key.length > 1 || /[a-z\d+,\-./]/i.test(key)) return key.toLowerCase();

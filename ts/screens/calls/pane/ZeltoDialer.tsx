@@ -6,6 +6,7 @@ import { getCanCall } from '../../../store/calls/selectors';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { nameKey } from '../../../ui/keyboard/is_shortcut_pressed';
 import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { callRecipient } from '../../actions/call';
 import { runAction } from '../../actions/run_action';
@@ -133,7 +134,7 @@ function useKeys({ add, removeLast, replace }: Typing): void {
   useWindowKeyDown(event => {
     const { key, target, altKey, ctrlKey, metaKey } = event;
     if (!isFree || isEditableTarget(target)) return;
-    if ((ctrlKey || metaKey) && key === 'v') {
+    if ((ctrlKey || metaKey) && nameKey(event) === 'v') {
       void window.clipboard.readText().then(text => {
         const line = parseZeltoline(text);
         if (line) replace(line);

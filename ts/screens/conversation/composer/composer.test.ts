@@ -156,6 +156,17 @@ test('sends exactly the text in the field after typing, pasting, undoing, and en
         await type('two ');
       },
     ],
+    [
+      'undone',
+      async () => {
+        await type('undone');
+        await press('Control+z');
+        // Ctrl+Y on an Arabic keyboard.
+        const key = { key: 'غ', windowsVirtualKeyCode: 89, modifiers: 2 };
+        await cdp.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+        await cdp.send('Input.dispatchKeyEvent', { type: 'keyUp', ...key });
+      },
+    ],
   ];
   const sendByMouse = () => page.getByRole('button', { name: 'Send', exact: true }).click();
   const readMessages = () => page.evaluate(() => window.composer.getNamedMessages());

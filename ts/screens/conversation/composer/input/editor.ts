@@ -3,6 +3,7 @@
  * pasting, undo and redo, and copying itself.
  */
 import debounce from 'lodash/debounce.js';
+import { nameKey } from '../../../../ui/keyboard/is_shortcut_pressed';
 import type { ComposerDraft } from '../drafts';
 import { findEnd, getCaretRect, toRange } from './caret';
 import {
@@ -137,9 +138,10 @@ export class Editor {
   }
 
   #moveInHistory(event: KeyboardEvent): void {
-    const { key, ctrlKey, metaKey, shiftKey } = event;
-    if (!ctrlKey && !metaKey) return;
-    const isRedo = key === 'y' || (shiftKey && key.toLowerCase() === 'z');
+    const { altKey, ctrlKey, metaKey, shiftKey } = event;
+    if (altKey || (!ctrlKey && !metaKey)) return;
+    const key = nameKey(event);
+    const isRedo = key === 'y' || (shiftKey && key === 'z');
     if (!isRedo && key !== 'z') return;
     event.preventDefault();
     this.#apply(isRedo ? 'redo' : 'undo');
