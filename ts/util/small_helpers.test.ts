@@ -18,6 +18,7 @@ test('shortens and normalises texts and numbers', () => {
   ]);
   expect(collapseString('12345678901')).toBe('12345678901');
   expect(collapseString('123456789012')).toBe('123456…9012');
+  expect(collapseString('12345👩‍👧7890👩‍👧23👩‍👧')).toBe('12345👩‍👧…👩‍👧23👩‍👧');
   expect(collapseString('x'.repeat(33), 15, 15, true)).toHaveLength(33);
   expect(collapseString('x'.repeat(34), 15, 15, true)).toBe(
     `${'x'.repeat(15)} … ${'x'.repeat(15)}`,

@@ -131,7 +131,7 @@ function toBinaryText(bytes: Uint8Array): string {
   return text;
 }
 
-/** Replaces the middle of a long text by `separator`. */
+/** Replaces the middle of a long text by `separator`. Counts visible characters, so that no emoji is cut. */
 export function collapseString(
   text: string,
   leading = 6,
@@ -140,7 +140,9 @@ export function collapseString(
   separator = '…',
 ): string {
   const limit = leading + trailing + 1 + (hasSpaces ? 2 : 0);
-  if (text.length <= limit) return text;
+  const characters = Array.from(splitIntoCharacters(text), ({ segment }) => segment);
+  if (characters.length <= limit) return text;
   const middle = hasSpaces ? ` ${separator} ` : separator;
-  return text.slice(0, leading) + middle + text.slice(text.length - trailing);
+  const end = characters.slice(characters.length - trailing);
+  return [...characters.slice(0, leading), middle, ...end].join('');
 }

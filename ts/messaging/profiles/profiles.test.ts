@@ -17,6 +17,7 @@ import {
   VessaProfileSetAvatarDownloadedAny,
 } from './profile_changes';
 import { ProfileManager } from './profile_manager';
+import { shortenDisplayName } from './shorten_display_name';
 
 const KEY = new Uint8Array(32).fill(7);
 const PICTURE = 'https://files.example/1';
@@ -112,4 +113,11 @@ test('if our own name is changed twice within a second, shows the newer one', as
   // same.
   await expect(ProfileManager.updateOurProfileDisplayNameOnboarding('Eve')).rejects.toThrow();
   expect(await UserConfigWrapperActions.getName()).toBe('Ada L.');
+});
+
+test.each([
+  ['Adaeze 💛💛💛', 'Adaeze 💛💛💛'],
+  ['Adaeze N 💛💛💛', 'Adaeze N 💛…'],
+])('shortens the name %s to %s, without cutting an emoji in two', (name, expected) => {
+  expect(shortenDisplayName(name)).toBe(expected);
 });

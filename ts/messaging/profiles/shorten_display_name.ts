@@ -1,8 +1,7 @@
 import { CONVERSATION } from '../../util/constants';
+import { cutAfterCharacters } from '../../util/string';
 
 export function shortenDisplayName(displayName: string): string {
-  const { MAX_SHORTENED_NAME_LENGTH } = CONVERSATION;
-  return displayName.length > MAX_SHORTENED_NAME_LENGTH
-    ? `${displayName.slice(0, MAX_SHORTENED_NAME_LENGTH)}…`
-    : displayName;
+  const beginning = cutAfterCharacters(displayName, CONVERSATION.MAX_SHORTENED_NAME_LENGTH);
+  return beginning === displayName ? displayName : `${beginning}…`;
 }

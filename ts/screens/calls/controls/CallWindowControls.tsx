@@ -8,6 +8,7 @@ import type { ProductIconName } from '../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
 import { MenuItem } from '../../../ui/menus/MenuItem';
+import { cutAfterCharacters } from '../../../util/string';
 import styles from './controls.module.css';
 import { CAMERA, MICROPHONE, SPEAKER, showDeviceMenu, toggleDevice } from './toggles';
 
@@ -164,7 +165,7 @@ function DeviceMenu({ kind, devices, selected }: DeviceMenuProps) {
           aria-current={deviceId === selected}
           onClick={() => void kind.select(deviceId)}
         >
-          {label.slice(0, LONGEST_LABEL)}
+          {cutAfterCharacters(label, LONGEST_LABEL)}
           {deviceId === selected && (
             <span className={styles.check}>
               <ZeltoIcon icon="check" size={18} color="currentColor" />
