@@ -7,6 +7,7 @@ import { cleanForeignName, cleanForeignText } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import type { ConversationModel } from '../conversations/conversation';
+import { VessaProfileResetAvatarGroupCommunity } from '../profiles/profile_changes';
 import { findCachedOurBlindedPubkeyOrLookItUp } from './blinded_ids';
 import { lookForContacts } from './find_contacts';
 import { fileDetailsToURL, tolvanV3FetchPreviewAndSaveIt } from './room_files';
@@ -17,14 +18,16 @@ export interface PolledRoomInfo {
   /** True if we may post. */
   write: boolean;
   active_users: number;
-  details: {
+  /** Missing if the server sends only the values above. */
+  details?: {
     admins?: string[];
     hidden_admins?: string[];
     moderators?: string[];
     hidden_moderators?: string[];
     name?: unknown;
     description?: unknown;
-    image_id?: number;
+    /** Null or missing if the room has no picture. */
+    image_id?: number | null;
   };
 }
 
@@ -35,8 +38,8 @@ export interface PolledRoomInfo {
 const MOST_STAFF = 1000;
 
 /**
- * Stores what a poll has returned about a room. Saves the conversation only if its name or its admins have
- * changed.
+ * Stores what a poll has returned about a room. Saves the conversation only if its name, its admins or its
+ * picture have changed.
  */
 export async function setPollInfo(
   convo: ConversationModel,
@@ -44,16 +47,23 @@ export async function setPollInfo(
 ): Promise<void> {
   if (!convo.isOpenGroupV2() || !infos) return;
   const { write, active_users: subscriberCount, details } = infos;
+  // 0 means that the server doesn't count its users.
+  const hasCount = Number.isSafeInteger(subscriberCount) && subscriberCount > 0;
+  changeRoomInfo(convo.id, { canWrite: Boolean(write), ...(hasCount && { subscriberCount }) });
+  if (details) await setDetails(convo, details);
+}
+
+async function setDetails(
+  convo: ConversationModel,
+  details: NonNullable<PolledRoomInfo['details']>,
+): Promise<void> {
   const admins = await joinRoles(convo, details.admins, details.hidden_admins);
   const moderators = await joinRoles(convo, details.moderators, details.hidden_moderators);
   changeRoomInfo(convo.id, {
-    canWrite: Boolean(write),
     roomDescription: cleanForeignText(
       details.description,
       ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH,
     ),
-    // 0 means that the server doesn't count its users.
-    ...(Number.isSafeInteger(subscriberCount) && subscriberCount > 0 && { subscriberCount }),
     ...(moderators && { moderators }),
   });
   const hasNewAdmins = admins !== undefined && (await convo.updateGroupAdmins(admins, false));
@@ -62,7 +72,11 @@ export async function setPollInfo(
   if (hasNewName) convo.setNonPrivateNameNoCommit(name);
   const { image_id: imageId } = details;
   if (imageId && Number.isSafeInteger(imageId)) fetchImage(convo, imageId);
-  if (hasNewAdmins || hasNewName) await convo.commit();
+  if (!imageId && convo.hasAvatar()) {
+    // This also saves the conversation.
+    const reset = new VessaProfileResetAvatarGroupCommunity({ convo, displayName: null });
+    await reset.applyChangesIfNeeded();
+  } else if (hasNewAdmins || hasNewName) await convo.commit();
 }
 
 /**

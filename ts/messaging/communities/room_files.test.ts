@@ -4,6 +4,7 @@ import { share } from '../../util/testing/share';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { connectMessenger } from '../testing/connect_messenger';
+import { setPollInfo } from './room_details';
 import {
   fileDetailsToURL,
   tolvanV3FetchFileByFileID,
@@ -54,6 +55,15 @@ test('fetches the picture of a room again after an outage, but not if the server
   endOutage();
   expect([await fetchPicture(picture), await fetchPicture(picture)]).toEqual([1, 0]);
   expect(lounge.getAvatarPointer()).toContain(`/file/${picture}`);
+});
+
+test('removes the picture of a room after the server has removed it', async () => {
+  await fetchPicture(page.network.communities.rooms.addFile('lounge', Buffer.from('picture')));
+  const poll = { write: true, active_users: 1 };
+  await setPollInfo(lounge, poll);
+  expect(lounge.hasAvatar()).toBe(true);
+  await setPollInfo(lounge, { ...poll, details: { name: 'Lounge', image_id: null } });
+  expect(lounge.hasAvatar()).toBe(false);
 });
 
 test('returns null if a community server answers with an error message instead of the file', async () => {

@@ -88,5 +88,5 @@ async function handlePollInfoResponse(
     return;
   }
   const convo = getTolvanConvoOrReturnEarly(serverUrl, info.token);
-  if (convo) await setPollInfo(convo, { ...info, details: info.details ?? {} });
+  if (convo) await setPollInfo(convo, info);
 }
