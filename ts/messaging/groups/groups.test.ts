@@ -1,6 +1,8 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
 import { ConfigDumpData } from '../../data/config_dump';
 import { Data } from '../../data/data';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
 import type { GroupUpdateChange } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
@@ -10,13 +12,17 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
+import { deleteGroup } from '../conversations/remove/group';
 import { GroupInvite } from '../jobs/group_invite';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
+import { innerHandleSwarmContentMessage } from '../receiving/content/handle_content';
+import { SwarmDecodedEnvelope } from '../receiving/envelopes';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+import { waitForReceiving } from '../receiving/receiving_work';
 import { startConversations } from '../testing/start_conversations';
 import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
 import { changeGroupMembers, finishAddition } from './change_members';
@@ -116,6 +122,30 @@ test('stays in a group that we have joined if another device of ours receives th
   expect(convo.isApproved()).toBe(true);
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(1);
   expect((await UserGroupsWrapperActions.getGroup(groupPk))?.invitePending).toBe(false);
+});
+
+test('a group does not appear again if its last messages are handled only after we have left it', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  const receive = async (body: string) => {
+    const sentAt = Date.now();
+    const decodedEnvelope = new SwarmDecodedEnvelope({
+      ...{ id: body, source: groupPk, senderIdentity: friend, messageHash: body },
+      ...{ sentAtMs: sentAt, receivedAtMs: sentAt, messageExpirationFromRetrieve: null },
+      contentDecrypted: PellamService.Content.encode({ dataMessage: { body } }).finish(),
+      swarmOrigin: {
+        ...{ swarmPublicKey: groupPk, namespace: SnodeNamespaces.ClosedGroupMessages },
+        ...{ rawData: new Uint8Array(), storedAtMs: sentAt },
+      },
+    });
+    await innerHandleSwarmContentMessage({ decodedEnvelope });
+    await waitForReceiving();
+  };
+  await receive('before');
+  expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(1);
+  await deleteGroup(groupPk, { deletionType: 'doNotKeep' });
+  await receive('after');
+  expect(ConvoHub.use().get(groupPk)).toBeUndefined();
 });
 
 test('shows a notice about a group only once if it arrives twice, but shows two different notices with the same time', async () => {

@@ -80,6 +80,12 @@ export function getLibGroupKickedOutsideRedux(convoId: string): boolean | undefi
     : undefined;
 }
 
+/** Returns false if we have left the group or were removed from it, or if it was deleted for everyone. */
+export function areWeInGroup(groupPk: GroupPubkeyType): boolean {
+  const group = UserGroupsWrapperActions.getCachedGroup(groupPk);
+  return Boolean(group && !group.kicked && !group.destroyed);
+}
+
 /** Returns true if the member has been invited and has not answered yet. */
 export function selectMemberInviteSentOutsideRedux(member: string, convoId: string): boolean {
   const members = groups.get(convoId)?.members ?? [];

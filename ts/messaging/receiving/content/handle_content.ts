@@ -10,6 +10,7 @@ import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { checkForExpireUpdateInContentMessage, type ExpireUpdate } from '../../disappearing/rules';
+import { areWeInGroup } from '../../groups/loaded_groups';
 import { handleSwarmDataMessage } from '../data_messages/handle_data_message';
 import {
   type BaseDecodedEnvelope,
@@ -53,9 +54,14 @@ export async function innerHandleSwarmContentMessage({
       return;
     }
     const sender = await ConvoHub.use().getOrCreateAndWait(decodedEnvelope.getAuthor(), 'private');
+    const convo = await findConversation(decodedEnvelope, content, sender);
+    if (!convo) {
+      log.info('innerHandleSwarmContentMessage: dropping a message of a group that we have left');
+      return;
+    }
     const expireUpdate = checkForExpireUpdateInContentMessage(
       content,
-      await findConversation(decodedEnvelope, content, sender),
+      convo,
       decodedEnvelope.messageExpirationFromRetrieve,
     );
     await dispatch(decodedEnvelope, content, sender, expireUpdate);
@@ -112,12 +118,16 @@ async function shouldDrop(
   return !senderIdentity && shouldDropIncomingPrivateMessage(envelope, content);
 }
 
-/** Returns the conversation whose setting for disappearing messages applies to the message. */
+/**
+ * Returns the conversation whose setting for disappearing messages applies to the message. Returns undefined
+ * if we have left the group while its messages were being handled. The group would appear again otherwise.
+ */
 async function findConversation(
   { source, senderIdentity }: BaseDecodedEnvelope,
   content: PellamService.Content,
   sender: ConversationModel,
-): Promise<ConversationModel> {
+): Promise<ConversationModel | undefined> {
+  if (PubKey.is03Pubkey(source) && !areWeInGroup(source)) return undefined;
   if (senderIdentity) {
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);

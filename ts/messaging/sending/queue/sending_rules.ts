@@ -4,9 +4,9 @@ import { NetworkTime } from '../../../network/storage/network_time';
 import { MessageDeletedType } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, TTL_DEFAULT } from '../../../util/constants';
-import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { ConvoHub } from '../../conversations/registry';
+import { areWeInGroup } from '../../groups/loaded_groups';
 import { StoredMessages } from '../../messages/stored_messages';
 import type { RawMessage } from '../content/raw_message';
 
@@ -110,9 +110,8 @@ function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   if (messageRequestResponse && !ConvoHub.use().get(device)?.isApproved()) {
     throw new WithheldError('The request is not accepted any more');
   }
-  if (PubKey.is03Pubkey(device)) {
-    const group = UserGroupsWrapperActions.getCachedGroup(device);
-    if (!group || group.kicked) throw new WithheldError('We are not in this group any more');
+  if (PubKey.is03Pubkey(device) && !areWeInGroup(device)) {
+    throw new WithheldError('We are not in this group any more');
   }
 }
 
