@@ -25,9 +25,10 @@ export async function changeGroupName(change: NameChange): Promise<void> {
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (!info) throw new PreConditionFailed('nameChange infoGet is empty');
   const convo = validateNameChange(change, group.name ?? '', info.description ?? '');
-  await UserGroupsWrapperActions.setGroup({ ...group, name: newName });
+  // Set the info right after reading it, to keep what other admins change in the meantime.
   const changed = { ...info, name: newName, description: newDescription };
   await MetaGroupWrapperActions.infoSet(groupPk, changed);
+  await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name: newName });
   // If only the description has changed, members get no notice.
   const diff = newName === group.name ? null : { type: 'name' as const, newName };
   await announceInfoChange({ convo, group, diff });

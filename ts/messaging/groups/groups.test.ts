@@ -99,6 +99,8 @@ test('if we leave a group and are invited again while a device is off, that devi
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);
   await addSingleIncomingMessage(convo, { source: friend, sent_at: 5, body: 'la' });
+  const expiresAt = Date.now() + DURATION.DAYS;
+  await Data.saveSeenMessageHashes([{ hash: 'la', expiresAt, conversationId: groupPk }]);
   const group = await UserGroupsWrapperActions.setGroup({
     pubkeyHex: groupPk,
     invitePending: true,
@@ -106,6 +108,8 @@ test('if we leave a group and are invited again while a device is off, that devi
   await handleUserGroupUpdate(group!);
   expect(convo.isApproved()).toBe(false);
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
+  // After the user has accepted, the group's messages arrive again, as on the other device.
+  expect(await Data.getSeenMessagesByHashList(['la'])).toEqual([]);
 });
 
 test('stays in a group that we have joined if another device of ours receives the old invitation later', async () => {

@@ -6,6 +6,7 @@ import { deleteAllMessagesByConvoIdNoConfirmation } from '../conversations/clear
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { deleteGroup } from '../conversations/remove/group';
+import { resetLastHashesForConversation } from '../conversations/reset_last_hashes';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { getLoadedGroup, refreshGroupDetailsFromWrapper } from './loaded_groups';
 
@@ -52,4 +53,6 @@ async function resetToInvitation(convo: ConversationModel): Promise<void> {
   getSwarmPollingInstance().removePubkey(convo.id, 'we were invited again');
   await convo.setIsApproved(false);
   await deleteAllMessagesByConvoIdNoConfirmation(convo.id);
+  // Our other devices fetch the group's messages again, too.
+  await resetLastHashesForConversation(convo.id as GroupPubkeyType);
 }

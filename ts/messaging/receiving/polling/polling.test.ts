@@ -1,22 +1,26 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../data/data';
 import { makeTestAccount } from '../../../data/testing/test_account';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { createEmptyGroup } from '../../../network/storage/testing/test_group';
-import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { addSingleOutgoingMessage } from '../../conversations/add_message';
 import { clearConversation } from '../../conversations/clear';
 import { ConvoHub } from '../../conversations/registry';
 import { resetLastHashesForConversation } from '../../conversations/reset_last_hashes';
 import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
+import { handleGroupUpdatePromoteMessage } from '../../groups/receive/control_messages/promotion';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { UserSync } from '../../jobs/user_sync';
+import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_mark';
 import { StoredMessages } from '../../messages/stored_messages';
 import { connectMessenger } from '../../testing/connect_messenger';
 import { waitForReceiving } from '../receiving_work';
@@ -131,6 +135,38 @@ test('removes a group that was left on another device, and goes on polling if th
   await startSwarmPolling(true);
   await expect.poll(() => readTexts(groupPk), PATIENCE).toEqual(['still here']);
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
+});
+
+test('after a promotion, handles the earlier notice that a member has left, but does not bring back messages that the user has deleted', async () => {
+  const conversation = ConvoHub.use().getOrThrow(groupPk);
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  const ourId = page.accountId as PubkeyType;
+  const authData = await MetaGroupWrapperActions.makeSwarmSubAccount(groupPk, ourId);
+  const { secretKey } = (await UserGroupsWrapperActions.getGroup(groupPk))!;
+  const noKey = new Uint8Array();
+  await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, authData, secretKey: noKey });
+  await saveDumpsToDb(groupPk);
+  const slip = await writeToGroup('a slip');
+  await writeToGroup('', { memberLeftMessage: {} });
+  const handleUpdate = vi.spyOn(GroupV2Receiver, 'handleGroupUpdateMessage').mockResolvedValue();
+  await pollOnceForKey([groupPk, 'groupv2']);
+  await expect.poll(() => Data.getSeenMessagesByHashList([slip])).toEqual([slip]);
+  // The first deletion leaves a note in the timeline, the second one removes it.
+  for (let count = 0; count < 2; count++) {
+    const { messages } = await StoredMessages.getMessagesByConversation(groupPk);
+    expect(messages).toHaveLength(1);
+    const deletion = { deletionType: 'markDeletedThisDevice', actionContextIsUI: true } as const;
+    await deleteOrMarkAsDeletedMessages({ conversation, messages, ...deletion });
+  }
+  handleUpdate.mockClear();
+
+  const groupIdentitySeed = secretKey!.slice(0, 32);
+  await handleGroupUpdatePromoteMessage({ groupIdentitySeed }, ourId, Date.now());
+  await pollOnceForKey([groupPk, 'groupv2']);
+  await waitForReceiving();
+  expect(await readTexts(groupPk)).toEqual([]);
+  expect(handleUpdate).toHaveBeenCalledOnce();
+  handleUpdate.mockRestore();
 });
 
 test('when all messages of a cleared group are fetched again, stores only new texts, but still handles the notice that a member has left', async () => {
