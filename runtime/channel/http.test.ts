@@ -2,7 +2,7 @@ import { createServer as createPlainServer, type RequestListener } from 'node:ht
 import { createServer } from 'node:https';
 import { type AddressInfo, createServer as createMuteServer, type Server } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { collectGarbage } from '../testing/collect_garbage';
 import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
 import { HttpClient } from './http';
@@ -178,6 +178,24 @@ test('passes the error code of a failed connection on to the page', async () => 
   await new Promise(resolve => unused.close(resolve));
   const failed = window.call('run', `await page.request(args[0])`, `http://localhost:${port}/`);
   await expect(failed).rejects.toMatchObject({ code: 'ECONNREFUSED' });
+});
+
+test('sends requests with and without TLS through the proxy in HTTPS_PROXY', async () => {
+  const asked: string[] = [];
+  const proxy = createPlainServer().on('connect', ({ url = '' }, socket) => {
+    asked.push(url);
+    socket.end();
+  });
+  vi.stubEnv('HTTPS_PROXY', `http://127.0.0.1:${await listen(proxy)}`);
+  const client = new HttpClient();
+  const options = { method: 'GET', headers: [], redirect: 'manual' as const };
+  for (const url of ['https://node.example/', 'http://seed.example/']) {
+    await expect(client.request({ ...options, url })).rejects.toThrow();
+  }
+  expect(asked).toEqual(['node.example:443', 'seed.example:80']);
+  vi.unstubAllEnvs();
+  await client.close();
+  proxy.close();
 });
 
 function listen(server: Server): Promise<number> {

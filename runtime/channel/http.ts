@@ -73,7 +73,7 @@ export class HttpClient {
       throw new Error(`There is no TLS profile "${tlsProfile}"`);
     }
     const connect = tlsProfile === undefined ? undefined : this.tlsProfiles[tlsProfile];
-    const agent = new Agent({ connect, noProxy: listUnproxiedHosts() });
+    const agent = new Agent({ connect, httpProxy: findHttpProxy(), noProxy: listUnproxiedHosts() });
     this.agents.set(tlsProfile, agent);
     return agent;
   }
@@ -105,6 +105,15 @@ export function explainHttpError(error: Error & { code?: unknown }): Error {
   // The host has several addresses and all failed. Report the first failure.
   if (error instanceof AggregateError && error.errors.length > 0) return error.errors[0];
   return error;
+}
+
+/**
+ * Returns the proxy for requests without TLS. Unless the user has set one for them, they use that of the other
+ * requests: without it, they might fail, or reveal the user's address.
+ */
+function findHttpProxy(): string | undefined {
+  const { http_proxy, HTTP_PROXY, https_proxy, HTTPS_PROXY } = process.env;
+  return http_proxy || HTTP_PROXY || https_proxy || HTTPS_PROXY;
 }
 
 function listUnproxiedHosts(): string {
