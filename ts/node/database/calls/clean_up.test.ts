@@ -95,6 +95,16 @@ test('deletes old messages of large communities, and contacts without messages w
   expect(getAllConversations()).toHaveLength(5);
 });
 
+test('keeps the names of people who may be silent members of a group, but not of those from communities', () => {
+  createOrUpdateItem({ id: 'number_id', value: OUR_ID });
+  const author = `15${'d4'.repeat(32)}`;
+  for (const id of [SILENT, author]) saveConversation(makeConversation({ id, active_at: 0 }));
+  saveConversation(makeConversation({ id: GROUP, type: 'groupv2' }));
+  saveConversation(makeConversation({ id: COMMUNITY, type: 'group' }));
+  cleanUp.cleanUpOldOpengroupsOnStart(NOW);
+  expect(getIds(getAllConversations())).toEqual([GROUP, SILENT, COMMUNITY]);
+});
+
 test('deletes conversations with invalid ids, and the cached swarms of conversations that do not exist', () => {
   saveConversation(makeConversation());
   database.db.exec(`INSERT INTO conversations(id) VALUES (''), (NULL), (12)`);

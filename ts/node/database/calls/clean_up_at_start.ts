@@ -115,9 +115,15 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
 /**
  * Keeps blocked people. Their names appear in the list of blocked contacts, and only people with a conversation
  * are unblocked here when another device unblocks them.
+ *
+ * If we are in a group, deletes only people with blinded ids, whom we know from communities. All others may be
+ * members of the group, and their names would be missing until the next poll. Its list of members can't be read
+ * here.
  */
 function removeInactiveContacts(ourId: string): void {
   const condition = `type = 'private' AND (active_at IS NULL OR active_at = 0) AND id != $ourId
+    AND (substr(id, 1, 2) != '05'
+      OR NOT EXISTS (SELECT 1 FROM ${CONVERSATIONS_TABLE} WHERE type = 'groupv2'))
     AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} WHERE source = ${CONVERSATIONS_TABLE}.id)`;
   const blocked = new Set((getItemById(BLOCKED_ITEM)?.value as string[] | null) ?? []);
   const inactive = findConversationIds(condition, { ourId }).filter(id => !blocked.has(id));
