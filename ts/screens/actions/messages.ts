@@ -54,15 +54,16 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
 }
 
 /**
- * Returns a function that saves one file of the message. Returns null if no file of the message is
- * downloaded.
+ * Returns a function that saves one file of the message, unless the file is still being downloaded. Returns
+ * null if no file of the message is downloaded.
  */
 export function useMessageSaveAttachment(messageId: Id): ((index: number) => void) | null {
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   if (!message?.attachments?.some(isDownloaded)) return null;
   return index => {
     const attachment = message.attachments?.[index];
-    if (attachment && isDownloaded(attachment)) saveFileOfMessage(message, index);
+    if (attachment?.pending) return;
+    if (attachment?.path) saveFileOfMessage(message, index);
     else ToastUtils.pushToastError('attachmentsExpired', tr('attachmentsExpired'));
   };
 }

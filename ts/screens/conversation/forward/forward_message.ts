@@ -26,6 +26,8 @@ export async function forwardMessage(
   const target = ConvoHub.use().get(targetConversationId);
   if (!message || !target || !canForward(message)) return null;
   const all = message.get('attachments') ?? [];
+  // Don't forward a part of the message while other files are still being downloaded.
+  if (all.some(({ path, error }) => path === undefined && !error)) return null;
   const files = all.filter(({ path }) => path);
   if (!isOpenToUs(targetConversationId, files.length > 0)) return null;
   if (files.length === 0 && !getBody(message)) return null;

@@ -90,7 +90,7 @@ test('text can be pasted into the search field of the emoji picker with its cont
   await search.waitFor({ state: 'detached' });
 });
 
-test('forwards an album without its expired files, and closes the list of receivers when the message is deleted', async () => {
+test('forwards an album without its expired files, but not while others are being downloaded, and closes the list of receivers when the message is deleted', async () => {
   const { page } = inbox;
   const { withoutText, ...people } = await page.evaluate(async () => {
     const [ben, chike] = [
@@ -103,21 +103,24 @@ test('forwards an album without its expired files, and closes the list of receiv
     await window.media.add(ben, [...album, lost], { body: 'Two of three' });
     await window.media.add(ben, album, { body: 'The garden' });
     const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const coming = { contentType: 'image/png', pending: true };
+    await window.media.add(ben, [album[0], coming], { ...own, body: 'One so far' });
     const withoutText = await window.media.add(ben, [...album, lost], own);
     return { Ben: ben, Chike: chike, withoutText };
   });
   await inbox.openChat('Ben');
   const picture = page.locator(`#msg-${withoutText}`).getByRole('img').first();
-  expect(await inbox.openMenu(picture)).toEqual([
-    'Save',
-    'Reply',
-    'Forward',
-    'Info',
-    'Select',
-    'Delete',
-  ]);
-  await page.keyboard.press('Escape');
-  await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
+  const readMenu = async (target: Locator) => {
+    const actions = await inbox.openMenu(target);
+    await page.keyboard.press('Escape');
+    await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
+    return actions;
+  };
+  const actions = ['Save', 'Reply', 'Forward', 'Info', 'Select', 'Delete'];
+  expect(await readMenu(picture)).toEqual(actions);
+  const tiles = inbox.findMessage('One so far').locator('[data-attachmentindex]');
+  expect(await readMenu(tiles.first())).toContain('Save');
+  expect(await readMenu(tiles.last())).not.toContain('Save');
   const rows = page.getByRole('dialog').getByRole('button');
   const forward = async (text: string, latest: 'Ben' | 'Chike') => {
     await inbox.openMenu(inbox.findMessage(text).locator('.message-body'));
@@ -131,6 +134,8 @@ test('forwards an album without its expired files, and closes the list of receiv
   };
   await forward('Two of three', 'Ben');
   await page.getByRole('alert').filter({ hasText: 'Attachment expired' }).waitFor();
+  await forward('One so far', 'Ben');
+  await page.getByRole('alert').filter({ hasText: "Couldn't forward" }).waitFor();
   await forward('The garden', 'Chike');
   await expect
     .poll(() => page.evaluate(id => window.media.look(id), people.Chike))

@@ -27,15 +27,20 @@ export interface MenuRowProps {
   propsFromTrigger?: MenuTrigger;
 }
 
-/** Saves the file on which the menu was opened, or else the only file of the message. */
+/**
+ * Saves the file on which the menu was opened, or else the only file of the message. Hidden while that file
+ * is being downloaded.
+ */
 export function SaveAttachmentMenuItem({ messageId, propsFromTrigger }: MenuRowProps) {
   const save = useMessageSaveAttachment(messageId);
-  const isSingle = useMessageAttachments(messageId)?.length === 1;
+  const attachments = useMessageAttachments(messageId) ?? [];
+  const isSingle = attachments.length === 1;
   const index = propsFromTrigger?.dataAttachmentIndex ?? (isSingle ? 0 : undefined);
+  const canSave = index !== undefined && !attachments[index]?.pending;
   return (
     <ActionMenuItem
       label="save"
-      action={save && index !== undefined ? () => save(index) : null}
+      action={save && canSave ? () => save(index) : null}
       iconType={LUCIDE_ICONS_UNICODE.ARROW_DOWN_TO_LINE}
     />
   );
