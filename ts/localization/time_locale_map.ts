@@ -45,13 +45,20 @@ function createTimeLocale(tag: string): Locale {
   };
 }
 
-/** Returns the name of the month, if possible in the form that the language uses in a date with a day. */
-function formatMonth(tag: string, month: number, style: 'narrow' | 'short' | 'long') {
+/**
+ * Returns the name of the month, if possible in the form that the language uses in a date with a day. Some
+ * languages, such as Bulgarian, have only a number as the short form. Then returns the long one.
+ */
+function formatMonth(tag: string, month: number, style: 'narrow' | 'short' | 'long'): string {
   const date = new Date(2000, month, 1);
   const options = { month: style, calendar: 'gregory' };
   const besideDay = findPart(tag, 'month', date, { ...options, day: 'numeric' });
-  return /\p{L}/u.test(besideDay) ? besideDay : new Intl.DateTimeFormat(tag, options).format(date);
+  if (hasLetters(besideDay)) return besideDay;
+  const alone = new Intl.DateTimeFormat(tag, options).format(date);
+  return style === 'short' && !hasLetters(alone) ? formatMonth(tag, month, 'long') : alone;
 }
+
+const hasLetters = (text: string) => /\p{L}/u.test(text);
 
 function formatUnit(tag: string, token: string, count: number): string {
   return new Intl.NumberFormat(tag, {

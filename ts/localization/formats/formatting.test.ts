@@ -1,4 +1,4 @@
-import { formatDuration } from 'date-fns';
+import { format, formatDuration } from 'date-fns';
 import { expect, test, vi } from 'vitest';
 import { DURATION, DURATION_SECONDS } from '../../util/constants';
 import { getTimeLocale } from '../time_locale_map';
@@ -113,4 +113,14 @@ test.each([
 ])('formats a duration in the language "%s"', (tag, expected) => {
   const locale = getTimeLocale(tag);
   expect(formatDuration({ weeks: 1, days: 2, hours: 3 }, { locale })).toBe(expected);
+});
+
+test.each([
+  ['en', '8 May 2024'],
+  ['ru', '8 мая 2024'],
+  ['bg', '8 май 2024'],
+  ['zh', '8 5月 2024'],
+])('writes the month with letters in the language "%s"', (tag, expected) => {
+  const locale = getTimeLocale(tag);
+  expect(format(new Date(2024, 4, 8), 'd LLL yyyy', { locale })).toBe(expected);
 });
