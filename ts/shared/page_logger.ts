@@ -29,7 +29,7 @@ let waitingLines: LogLine[] = [];
 export function initializeRendererProcessLogger(logKeeper: LogKeeper): void {
   if (keeper) throw new Error('Already called initialize!');
   keeper = logKeeper;
-  prepareRedaction(getStartRecord()?.rootPath);
+  prepareRedaction(getStartRecord()?.rootPath, globalThis.location?.origin);
 
   const echo = console.log.bind(console);
   const threshold = readEnvironment('VESSA_DEBUG') ? LogLevel.Debug : LogLevel.Info;

@@ -29,6 +29,15 @@ test('hides addresses, ids and the application’s folder', () => {
   expect(redactAll('/opt/a+b/x \\opt\\a+b /opt/aab')).toBe('[REDACTED]/x [REDACTED] /opt/aab');
 });
 
+test('keeps the script and the line in the call stack of a page', () => {
+  prepareRedaction('/opt/a', 'https://pages.example');
+  const stack = `Error: no answer from https://a.example/b.js:1
+    at send (https://pages.example/start-A_1.js:12:345)`;
+  expect(redactAll(stack)).toBe(`Error: no answer from [REDACTED]
+    at send ([REDACTED]/start-A_1.js:12:345)`);
+  expect(redactAll('https://pages.example/user-data/a.png')).toBe('[REDACTED]');
+});
+
 test('removes secrets from all log lines, even from those for developers', () => {
   vi.stubEnv('NODE_APP_INSTANCE', 'devprod');
   prepareRedaction('/opt/a');

@@ -30,21 +30,30 @@ const LABELLED_KEY_PATTERN = /(?:\bx'|[#&]e=)[0-9a-fA-F]{32,}/g;
 
 let isRedacting = true;
 let rootPathPattern: RegExp | null = null;
+let scriptOriginPattern: RegExp | null = null;
 
 /**
  * Call this when a process starts. Decides whether texts are redacted, and which folder is hidden in them.
+ * Pages also pass their `origin`, so that the call stacks of their errors keep the names of scripts and the
+ * lines.
  */
-export function prepareRedaction(rootPath: string | undefined): void {
+export function prepareRedaction(rootPath: string | undefined, origin?: string): void {
   isRedacting = !isDevProd();
   rootPathPattern = makeRootPathPattern(rootPath);
+  scriptOriginPattern = origin
+    ? new RegExp(`${escapeForPattern(origin)}(?=/[\\w./-]+\\.js:\\d)`, 'g')
+    : null;
 }
 
 /** Replaces addresses, ids and the path of the application's folder in a text. */
 export function redactAll(text: string): string {
   if (!isRedacting) return text;
   if (typeof text !== 'string') throw new TypeError("'text' must be a string");
+  const withoutOrigin = scriptOriginPattern
+    ? text.replace(scriptOriginPattern, REDACTION_PLACEHOLDER)
+    : text;
   // Hide addresses first, because they may contain what the later patterns match.
-  const redacted = text
+  const redacted = withoutOrigin
     .replace(SERVER_URL_PATTERN, REDACTION_PLACEHOLDER)
     .replace(SNODE_PATTERN, REDACTION_PLACEHOLDER)
     .replace(VESSA_ID_PATTERN, REDACTION_PLACEHOLDER);
