@@ -11,6 +11,8 @@ export interface Effects {
   /** Never answers the request. */
   hang: true;
   delayMs: number;
+  /** Answers only after this promise has resolved. See `hold`. */
+  until: Promise<void>;
   /** Sends answers to clients at this speed, as over a slow connection. */
   bytesPerMs: number;
   /**
@@ -67,6 +69,22 @@ export class Faults {
     return () => this.remove(added);
   }
 
+  /**
+   * Delays all matching requests until the returned function is called. Use it instead of `delayMs` if the test
+   * has to do something before the answer arrives, because that can take any time on a busy machine.
+   */
+  hold(fault: Fault): () => void {
+    let release = () => {};
+    const until = new Promise<void>(resolve => {
+      release = resolve;
+    });
+    const remove = this.add({ ...fault, until });
+    return () => {
+      remove();
+      release();
+    };
+  }
+
   clear(): void {
     this.active = [];
   }
@@ -90,10 +108,13 @@ export class Faults {
     return fault as (Fault & Pick<Effects, Name>) | undefined;
   }
 
-  /** Call it before handling a request. Applies the faults `refuse`, `hang` and `delayMs` that match it. */
+  /**
+   * Call it before handling a request. Applies the faults `refuse`, `hang`, `until` and `delayMs` that match it.
+   */
   async delay(at: string, on: string[]): Promise<void> {
     if (this.take('refuse', at, on)) throw new Refused();
     if (this.take('hang', at, on)) await new Promise(() => {});
+    await this.take('until', at, on)?.until;
     const slow = this.take('delayMs', at, on);
     if (slow) await setTimeout(slow.delayMs, undefined, { ref: false });
   }

@@ -89,8 +89,7 @@ test('an account id in capitals opens the existing chat', async () => {
 
 test('if the user goes back while the owner of a Zeltoline is being looked up, does not open a chat with the owner', async () => {
   const { page } = inbox;
-  const delay = { on: 'POST /evm', delayMs: 1500 };
-  network.faults.add(delay);
+  const answer = network.faults.hold({ on: 'POST /evm' });
   await page.keyboard.press('Control+Shift+m');
   await field('Enter a Zeltoline').fill('09 123 456 789');
   await page.keyboard.press('Enter');
@@ -98,7 +97,7 @@ test('if the user goes back while the owner of a Zeltoline is being looked up, d
   await button('Back').click();
   await page.getByText('Chidi').first().click();
   await openChat('Chidi');
-  network.faults.clear();
+  answer();
   await page.keyboard.press('Control+Shift+m');
   // After too many requests the blockchain refuses to answer. That does not mean that nobody owns the
   // Zeltoline.
@@ -127,12 +126,13 @@ test('opens a group after creating it, and a community after joining it', async 
   const { url, key } = network.communities;
   await page.keyboard.press('Control+Shift+c');
   await field('Enter Community URL').fill(`${url}/lounge?public_key=${key}`);
-  network.faults.add({ on: 'POST /batch', delayMs: 1500 });
+  const sendMessages = network.faults.hold({ on: 'POST /batch' });
   await page.keyboard.press('Enter');
   await openChat('lounge');
   // The room's messages arrive only now. They must not take the focus from the field in which the user types.
   await page.keyboard.press('Control+Shift+m');
   expect(await page.getByTestId('message-input-text-area').count()).toBe(0);
+  sendMessages();
   await page.getByTestId('message-input-text-area').waitFor();
   await page.keyboard.type('09');
   expect(await field('Enter a Zeltoline').inputValue()).toBe('09');

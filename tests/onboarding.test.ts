@@ -119,7 +119,7 @@ test('creates an account by keyboard, and restores it on other computers', async
 });
 
 test('if the user quits while the account service does not answer, the next start shows the first screen again', async () => {
-  network.faults.add({ on: 'POST /account/reset', delayMs: 3000, times: 1 });
+  const answer = network.faults.hold({ on: 'POST /account/reset' });
   const page = await open();
   await click(page, 'Log In');
   await click(page, 'Forgot Password?');
@@ -132,6 +132,7 @@ test('if the user quits while the account service does not answer, the next star
   await click(page, 'Back');
   await question.waitFor();
   // The dialog closes when the service has answered.
+  answer();
   await question.waitFor({ state: 'detached' });
   network.faults.add({ on: 'POST /account/reset', hang: true });
   await click(page, 'Reset Password');

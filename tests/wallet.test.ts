@@ -5,6 +5,7 @@ import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
+import { DURATION } from '../ts/util/constants';
 import { type Inbox, startInbox } from './inbox';
 import type {} from './wallet_page';
 
@@ -109,9 +110,10 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await expectWallet(amaka, 495_000, '₦4,950.00', '+₦4,950.00');
 
   // Leaving while the password is being checked cancels the payment.
-  network.faults.add({ on: 'POST /account/login', delayMs: 5000, times: 1 });
+  const answer = network.faults.hold({ on: 'POST /account/login', times: 1 });
   await sendToBisi('99.00');
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  answer();
   await sendToBisi('1,234.56');
   await finish(amaka, '₦1,234.56 sent');
   await amaka
@@ -123,7 +125,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
 
   // After the user has left the wallet during a payment, the wallet shows the payment as pending, and later
   // its result.
-  network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: 4000, times: 1 });
+  network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: DURATION.HOURS, times: 1 });
   await sendToBisi('650.00');
   await amaka.getByText('Waiting for confirmation…').waitFor();
   await amaka.getByRole('button', { name: 'Settings', exact: true }).click();
@@ -133,6 +135,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await amaka.getByRole('listitem').filter({ hasText: '₦650.00' }).getByText('Pending').waitFor();
+  network.accountService.chain.mineLate();
   await amaka.getByText('₦3,065.44').waitFor();
   await bisi.getByText('+₦650.00').waitFor();
 

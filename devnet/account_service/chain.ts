@@ -198,6 +198,12 @@ export class Chain {
     }
   }
 
+  /** Executes transactions at once that would have to wait because of `mineAfterMs`. */
+  mineLate(): void {
+    this.run('update transactions set minedAt = 0 where status is null');
+    this.mine();
+  }
+
   private carryOut({ hash, sender, target, data, fee, reverts }: StoredTransaction): boolean {
     this.give('gas', sender, -BigInt(fee));
     if (reverts) return false;

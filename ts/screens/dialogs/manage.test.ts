@@ -325,13 +325,14 @@ test('goes on uploading our picture when its dialog is closed and another sectio
   });
   await dialog.getByTestId('image-upload-section').click();
   await dialog.getByRole('button', { name: 'Clear' }).waitFor();
-  people.network.faults.add({ on: 'POST /file', delayMs: 3000 });
+  const finishUpload = people.network.faults.hold({ on: 'POST /file' });
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.getByText('Updating').waitFor();
   await page.keyboard.press('Escape');
   await inbox.openSection('Chat');
   await inbox.openChat('Bisi');
   await page.getByRole('button', { name: 'Contact info' }).waitFor();
+  finishUpload();
   await page.getByRole('button', { name: 'Your profile' }).locator('img').waitFor();
   expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
 });
@@ -348,12 +349,13 @@ test('when the upload of our picture ends, stays in the chat that the user has o
   await dialog.getByRole('button', { name: 'Remove' }).waitFor();
   await dialog.getByTestId('image-upload-section').click();
   await dialog.getByRole('button', { name: 'Clear' }).waitFor();
-  people.network.faults.add({ on: 'POST /file', delayMs: 1000 });
+  const finishUpload = people.network.faults.hold({ on: 'POST /file' });
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.getByText('Updating').waitFor();
   await page.evaluate(async () => {
     window.inbox.openFromNotification(await window.inbox.addFriend('Dayo'));
   });
+  finishUpload();
   await dialog.waitFor({ state: 'detached' });
   await page.getByTestId('header-conversation-name').getByText('Dayo').waitFor();
 });

@@ -122,10 +122,12 @@ test('keeps messages if the requests to delete them elsewhere could not be store
 });
 
 test('if deleting a queued message fails, the user can still send it with "Resend"', async () => {
-  page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
+  const storeFirst = page.network.faults.hold({ on: 'store', times: 1 });
   const messages = [await write(friend, 'first out'), await write(friend, 'held back')];
   page.network.faults.add({ on: 'delete', status: 500 });
-  expect(await deleteMessagesEverywhere(friend, messages)).toBe(false);
+  const deletion = deleteMessagesEverywhere(friend, messages);
+  storeFirst();
+  expect(await deletion).toBe(false);
   page.network.faults.clear();
   const held = (await StoredMessages.getMessageById(messages[1].id))!;
   expect(held.hasErrors()).toBe(true);
@@ -137,10 +139,12 @@ test('if deleting a queued message fails, the user can still send it with "Resen
 
 test('never sends a message that was deleted while it was waiting', async () => {
   const { length: before } = listStoredInGroup();
-  page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
+  const storeFirst = page.network.faults.hold({ on: 'store', times: 1 });
   const messages = [await write(group, 'on its way'), await write(group, 'waiting')];
   await expect.poll(() => pendingMessages.getAllPending().length).toBe(2);
-  expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
+  const deletion = deleteMessagesEverywhere(group, messages);
+  storeFirst();
+  expect(await deletion).toBe(true);
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
   // The second message never reached the group's swarm. Only the request to delete the first one is new
   // there.
