@@ -123,7 +123,6 @@ export type NewUnsupportedMessage = Omit<UnsupportedMessageRow, 'id'> & { id?: n
 interface GroupMessagesByHash {
   groupPk: string;
   messageHashes: string[];
-  signatureTimestamp: number;
 }
 
 interface ConfigDumpOperations {

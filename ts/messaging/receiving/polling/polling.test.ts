@@ -64,18 +64,23 @@ async function makeGroup(): Promise<GroupPubkeyType> {
   return groupPk;
 }
 
-/** Stores a message in the group's swarm, and returns its hash. */
+/**
+ * Stores a message in the group's swarm, and returns its hash. The author's clock is ahead by `lead`
+ * milliseconds.
+ */
 async function writeToGroup(
   body: string,
   groupUpdateMessage?: PellamService.IGroupUpdateMessage,
+  lead = 0,
 ): Promise<string> {
   const { identityKey } = await makeTestAccount(MEMBER);
   const storedAt = Date.now();
+  const sigTimestamp = storedAt + lead;
   const dataMessage = { body, groupUpdateMessage };
   const { encryptedData } = MultiEncryptWrapperNode.encryptForGroup([
     {
-      plaintext: PellamService.Content.encode({ sigTimestamp: storedAt, dataMessage }).finish(),
-      sentTimestampMs: storedAt,
+      plaintext: PellamService.Content.encode({ sigTimestamp, dataMessage }).finish(),
+      sentTimestampMs: sigTimestamp,
       senderEd25519Seed: identityKey.ed25519KeyPair.privateKey.slice(0, 32),
       groupEd25519Pubkey: groupPk,
       groupEncKey: await MetaGroupWrapperActions.keyGetEncryptionKeyHex(groupPk),
@@ -264,6 +269,19 @@ test('polls quiet groups less often', async () => {
   };
   expect([94, 95].map(isDueAfter)).toEqual([[false], [true]]);
   vi.useRealTimers();
+});
+
+test('deletes a message of a group on request, even if the clock of its author is ahead', async () => {
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  const poll = async () => {
+    await pollOnceForKey([groupPk, 'groupv2']);
+    await waitForReceiving();
+    return readTexts(groupPk);
+  };
+  const hash = await writeToGroup('a slip', undefined, 10 * SECONDS);
+  expect(await poll()).toEqual(['a slip']);
+  await writeToGroup('', { deleteMemberContent: { messageHashes: [hash] } });
+  expect(await poll()).not.toContain('a slip');
 });
 
 test('does not store a message whose deletion has arrived with an earlier poll', async () => {

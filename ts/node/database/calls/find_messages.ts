@@ -135,13 +135,11 @@ export function findAllMessageFromSendersInConversation({
 export function findAllMessageHashesInConversation({
   groupPk,
   messageHashes,
-  signatureTimestamp,
 }: ArgumentOf<'findAllMessageHashesInConversation'>): StoredMessage[] {
   if (!groupPk || !messageHashes?.length) return [];
   const condition = `WHERE messageHash IN (SELECT value FROM json_each($hashes))
-    AND +conversationId = $groupPk AND sent_at <= $signatureTimestamp`;
-  const params = { groupPk, signatureTimestamp, hashes: arrayStrToJson(messageHashes) };
-  return findMessages(condition, params);
+    AND +conversationId = $groupPk`;
+  return findMessages(condition, { groupPk, hashes: arrayStrToJson(messageHashes) });
 }
 
 export function findAllMessageHashesInConversationMatchingAuthor({

@@ -129,7 +129,7 @@ test('finds messages by id, sender, time and hash', () => {
   ];
   saveMessages([first, second, third]);
   const inGroup = { groupPk: GROUP, signatureTimestamp: 10 };
-  const hashes = ['h1', 'h2', 'h3'];
+  const byHash = { groupPk: GROUP, messageHashes: ['h1', 'h2', 'h3'] };
   const cases: Array<[unknown, StoredMessage[]]> = [
     [find.getMessagesById([third.id, 'none', first.id]).reverse(), [third, first]],
     [find.getMessagesById([]), []],
@@ -145,23 +145,8 @@ test('finds messages by id, sender, time and hash', () => {
     ],
     [find.findAllMessageFromSendersInConversation({ ...inGroup, toRemove: [FRIEND] }), [third]],
     [find.findAllMessageFromSendersInConversation({ ...inGroup, toRemove: [] }), []],
-    [find.findAllMessageHashesInConversation({ ...inGroup, messageHashes: hashes }), [third]],
-    [
-      find.findAllMessageHashesInConversation({
-        ...inGroup,
-        messageHashes: hashes,
-        signatureTimestamp: 9,
-      }),
-      [],
-    ],
-    [
-      find.findAllMessageHashesInConversationMatchingAuthor({
-        ...inGroup,
-        messageHashes: hashes,
-        author: OUR_ID,
-      }),
-      [],
-    ],
+    [find.findAllMessageHashesInConversation(byHash), [third]],
+    [find.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author: OUR_ID }), []],
   ];
   for (const [found, expected] of cases) expect(found).toEqual(expected);
   expect(getIds(find.getMessagesBySentAt(10)).sort()).toEqual([first.id, third.id].sort());

@@ -124,7 +124,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     log.warn('received group member delete content with invalid signature. dropping');
     return;
   }
-  const byHash = { groupPk, messageHashes, signatureTimestamp };
+  const byHash = { groupPk, messageHashes };
   const findOfMembers = async () => {
     const toRemove = memberVessaIds.filter(PubKey.is05Pubkey);
     const ofMembers = { groupPk, toRemove, signatureTimestamp };
