@@ -51,6 +51,11 @@ test('calls carry sound and video both ways without revealing network addresses'
   await amaka.page.locator('[aria-current=true]', { hasText: 'Fake Audio Input 2' }).waitFor();
   await amaka.press('Escape');
 
+  await amaka.openSection('Wallet');
+  // Click like a screen reader.
+  await button(amaka, 'Call with Bisi').dispatchEvent('click');
+  await button(amaka, 'End call').waitFor(PATIENCE);
+
   await bisi.page.evaluate(() => window.inCalls.loseMicrophone());
   await bisi.page.getByText(/^Microphone: Fake Audio Input/).waitFor(PATIENCE);
   expect(await bisi.page.evaluate(() => window.inCalls.openDevices())).toBe(1);

@@ -9,7 +9,6 @@ import { useVideoCallEventsListener } from '../../../store/calls/use_call_media'
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../../store/section/selectors';
-import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
@@ -68,7 +67,8 @@ function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
       className={styles.floatingContent}
       aria-label={`Call with ${name}`}
       title={name}
-      onKeyDown={createButtonOnKeyDownForClickEventHandler(onOpen)}
+      // `Draggable` handles the mouse. Clicks by the keyboard or a screen reader have no detail.
+      onClick={({ detail }) => detail === 0 && onOpen()}
     >
       <div className={styles.spinner}>
         <VessaSpinner $loading />
