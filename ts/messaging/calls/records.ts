@@ -10,7 +10,10 @@ import { ConvoHub } from '../conversations/registry';
 import { removeMessage } from '../conversations/remove_message';
 import { refreshInMemoryDetails } from '../conversations/unread_details';
 import { getMessageReadyToDisappear } from '../disappearing/ready_to_disappear';
-import { forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
+import {
+  forcedDeleteAfterSendMsgSetting,
+  setExpirationStartTimestamp,
+} from '../disappearing/rules';
 import { StoredMessages } from '../messages/stored_messages';
 import type { Call } from './library/call';
 import { uuidOf } from './signalling';
@@ -19,19 +22,13 @@ const mediaOf = ({ isVideo }: { isVideo: boolean }): CallMedia => (isVideo ? 'vi
 
 export async function addStartedCall(peer: string, isVideo: boolean): Promise<void> {
   const convo = ConvoHub.use().getOrThrow(peer);
-  const setting = forcedDeleteAfterSendMsgSetting(convo);
-  const message = await addSingleOutgoingMessage(convo, {
+  const now = NetworkTime.now();
+  await addSingleOutgoingMessage(convo, {
     callNotificationType: 'started-call',
     callMedia: mediaOf({ isVideo }),
-    sent_at: NetworkTime.now(),
-    ...setting,
+    sent_at: now,
+    ...describeExpiry(convo, now),
   });
-  getMessageReadyToDisappear(convo, message, 0, {
-    expirationType: setting.expirationType,
-    expirationTimer: setting.expireTimer,
-    messageExpirationFromRetrieve: null,
-  });
-  await message.commit();
 }
 
 export async function addAnsweredCall(call: Call): Promise<void> {
@@ -46,8 +43,19 @@ export async function addAnsweredCall(call: Call): Promise<void> {
     received_at: now,
     unread: READ_MESSAGE_STATE.read,
     messageHash: call.offerDetails?.messageHash,
-    ...forcedDeleteAfterSendMsgSetting(convo),
+    ...describeExpiry(convo, now),
   });
+}
+
+/**
+ * Returns the fields that let the entry of a call disappear some time after the call, if messages of the chat
+ * disappear.
+ */
+function describeExpiry(convo: ConversationModel, calledAt: number) {
+  const setting = forcedDeleteAfterSendMsgSetting(convo);
+  if (setting.expireTimer === 0) return setting;
+  const startedAt = setExpirationStartTimestamp('deleteAfterSend', calledAt);
+  return { ...setting, expirationStartTimestamp: startedAt };
 }
 
 /**

@@ -20,6 +20,7 @@ import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { delete1o1 } from '../conversations/remove/private_chat';
+import { StoredMessages } from '../messages/stored_messages';
 import { Notifications } from '../notifications/notifications';
 import { waitForReceiving } from '../receiving/receiving_work';
 import { MessageQueue } from '../sending/queue/message_queue';
@@ -320,4 +321,20 @@ test('does not send the offer of a call once the caller has hung up', async () =
   const offer = { type: 'offer', isVideo: false, blob: new Uint8Array(1) } as const;
   await sendSignal(ben.id, callId, offer, () => false);
   expect(MessageQueue.use().sendTo1o1NonDurably).toHaveBeenCalledOnce();
+});
+
+test('the entries of calls disappear like the messages of their chat', async () => {
+  const seconds = 60;
+  ben.setExpirationArgs({ mode: 'deleteAfterRead', expireTimer: seconds });
+  await CallManager.USER_callRecipient(ben.id);
+  if (calls.current) calls.end(calls.current, 'hungUpHere');
+  await ring();
+  await CallManager.USER_acceptIncomingCallRequest(ben.id);
+
+  const entries = await Data.getCallLogEntries(2);
+  expect(entries.map(({ type }) => type).sort()).toEqual(['answered-a-call', 'started-call']);
+  for (const { id, at } of entries) {
+    const message = await StoredMessages.getMessageById(id);
+    expect(message?.getExpiresAt()).toBe(at + seconds * DURATION.SECONDS);
+  }
 });
