@@ -1,11 +1,19 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { createServer as createPlainServer, type RequestListener } from 'node:http';
 import { createServer } from 'node:https';
-import { type AddressInfo, createServer as createMuteServer, type Server } from 'node:net';
+import {
+  type AddressInfo,
+  connect,
+  createServer as createMuteServer,
+  type LookupFunction,
+  type Server,
+} from 'node:net';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { collectGarbage } from '../testing/collect_garbage';
 import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
-import { HttpClient } from './http';
+import { HttpClient, type TlsProfile } from './http';
 
 // A certificate for "localhost" that is valid until 2120.
 const CERTIFICATE = `-----BEGIN CERTIFICATE-----
@@ -23,6 +31,9 @@ MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgdjDcAs3wxj9dUEbf
 m2+KD/q4S1u51FLXl7MEflFYzBChRANCAATk1XotoO8aSpcOtgt0HIVYBcWTypRo
 FcSYRMCwWSd8V1OggWoR35c/15Fi2NfE66nZocI7KoIyaCCsBKks12cj
 -----END PRIVATE KEY-----`;
+
+const SLOW_SERVER = `require('http').createServer((_, response) => response.end('late'))
+  .listen({ port: 0, host: '127.0.0.1', backlog: 1 }, function () { console.log(this.address().port); });`;
 
 /** The paths of responses that the client aborted. */
 const closed: string[] = [];
@@ -178,6 +189,33 @@ test('passes the error code of a failed connection on to the page', async () => 
   await new Promise(resolve => unused.close(resolve));
   const failed = window.call('run', `await page.request(args[0])`, `http://localhost:${port}/`);
   await expect(failed).rejects.toMatchObject({ code: 'ECONNREFUSED' });
+});
+
+test('connects to a slow address if the other address of the host fails', async () => {
+  const slow = spawn(process.execPath, ['-e', SLOW_SERVER], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [line] = await once(slow.stdout, 'data');
+  const port = Number(line);
+  // While the server stands still, its full queue lets nobody else connect.
+  slow.kill('SIGSTOP');
+  const others = [1, 2, 3].map(() => connect(port, '127.0.0.1').on('error', () => {}));
+  await once(others[0], 'connect');
+  setTimeout(() => slow.kill('SIGCONT'), 300);
+
+  const lookup: LookupFunction = (_host, _options, found) =>
+    found(null, [
+      { address: '127.0.0.1', family: 4 },
+      { address: '::1', family: 6 },
+    ]);
+  const client = new HttpClient({ twoAddresses: { lookup } as TlsProfile });
+  const url = `http://slow.example:${port}/`;
+  const options = { method: 'GET', headers: [], redirect: 'manual' as const };
+  const response = await client.request({ ...options, url, tlsProfile: 'twoAddresses' });
+  expect(await text(response.body)).toBe('late');
+  await client.close();
+  for (const socket of others) socket.destroy();
+  slow.kill();
 });
 
 test('sends requests with and without TLS through the proxy in HTTPS_PROXY', async () => {

@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Readable } from 'node:stream';
 import type { ConnectionOptions } from 'node:tls';
-import type { Dispatcher, EnvHttpProxyAgent } from 'undici';
+import type { buildConnector, Dispatcher } from 'undici';
 import type { HttpRequest, HttpResponseHead } from './own_contract';
 
 /** How to check a server's certificate. By default, the system's certificate authorities are trusted. */
@@ -16,6 +16,8 @@ const MOST_REDIRECTS = 20;
 const LOOPBACK = ['localhost', '127.0.0.1', '[::1]'];
 /** How many bytes of a response are loaded in advance, before the page reads them. */
 const BUFFERED_BYTES = 1024 * 1024;
+/** The time-out for each address of a host that has several, if none of them has connected quickly. */
+const SLOW_CONNECTION_MS = 5000;
 
 /** Sends HTTP requests. Rejects with network errors and their `code`, such as ECONNREFUSED or ETIMEDOUT. */
 export class HttpClient {
@@ -33,13 +35,13 @@ export class HttpClient {
     if (options.timeoutMs) signals.push(AbortSignal.timeout(options.timeoutMs));
     const anySignal = AbortSignal.any(signals);
     // Load the HTTP library on first use, because it is slow to load and the first window does not need it.
-    const { EnvHttpProxyAgent, interceptors, request } = await import('undici');
-    const dispatcher = this.getAgent(options.tlsProfile, EnvHttpProxyAgent).compose(
-      interceptors.redirect({
+    const library = await import('undici');
+    const dispatcher = this.getAgent(options.tlsProfile, library).compose(
+      library.interceptors.redirect({
         maxRedirections: options.redirect === 'follow' ? MOST_REDIRECTS : 0,
       }),
     );
-    const asked = request(options.url, {
+    const asked = library.request(options.url, {
       dispatcher,
       method: options.method as Dispatcher.HttpMethod,
       headers: options.headers.flat(),
@@ -66,17 +68,45 @@ export class HttpClient {
     this.agents.clear();
   }
 
-  private getAgent(tlsProfile: string | undefined, Agent: typeof EnvHttpProxyAgent): Dispatcher {
+  private getAgent(tlsProfile: string | undefined, library: typeof import('undici')): Dispatcher {
     const known = this.agents.get(tlsProfile);
     if (known) return known;
     if (tlsProfile !== undefined && !Object.hasOwn(this.tlsProfiles, tlsProfile)) {
       throw new Error(`There is no TLS profile "${tlsProfile}"`);
     }
-    const connect = tlsProfile === undefined ? undefined : this.tlsProfiles[tlsProfile];
-    const agent = new Agent({ connect, httpProxy: findHttpProxy(), noProxy: listUnproxiedHosts() });
+    const requestTls = tlsProfile === undefined ? undefined : this.tlsProfiles[tlsProfile];
+    const agent = new library.EnvHttpProxyAgent({
+      connect: makeConnector(requestTls, library.buildConnector),
+      // For connections through a proxy.
+      requestTls,
+      httpProxy: findHttpProxy(),
+      noProxy: listUnproxiedHosts(),
+    });
     this.agents.set(tlsProfile, agent);
     return agent;
   }
+}
+
+/**
+ * Returns a function that connects to hosts. If a host has several addresses, Node.js soon gives up on each of
+ * them and tries the next one. On a slow network, none may connect in time. They are then tried again with
+ * more patience.
+ */
+function makeConnector(
+  tls: TlsProfile | undefined,
+  build: typeof buildConnector,
+): buildConnector.connector {
+  const connect = build({ ...tls });
+  const connectSlowly = build({ ...tls, autoSelectFamilyAttemptTimeout: SLOW_CONNECTION_MS });
+  return (options, done) =>
+    connect(options, (...result) => {
+      if (hasSkippedAddress(result[0])) connectSlowly(options, done);
+      else done(...result);
+    });
+}
+
+function hasSkippedAddress(error: Error | null): boolean {
+  return error instanceof AggregateError && error.errors.some(({ code }) => code === 'ETIMEDOUT');
 }
 
 /**
