@@ -36,8 +36,6 @@ export const SettingsKey = {
   dismissedRecoveryPhrasePrompt: 'dismissedRecoveryPhrasePrompt',
   hideMessageRequests: 'hideMessageRequests',
   lastMessageGroupsRegenerated: 'lastMessageGroupsRegenerated',
-  /** The language of the stored previews in the chat list. */
-  previewLanguage: 'previewLanguage',
   unsupportedMessageBannerTriggeredAtMs: 'unsupportedMessageBannerTriggeredAtMs',
   unsupportedMessageBannerOtherDeviceTriggeredAtMs:
     'unsupportedMessageBannerOtherDeviceTriggeredAtMs',

@@ -2,13 +2,9 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
-import { getCrowdinLocale } from '../../localization/shared';
 import { goOnRinging } from '../../messaging/calls/call_engine';
 import { startPollingCommunities } from '../../messaging/communities/polling/start_polling';
-import {
-  updateLastMessage,
-  updateLastMessageNow,
-} from '../../messaging/conversations/last_message';
+import { updateAllPreviews, updateLastMessage } from '../../messaging/conversations/last_message';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { AvatarMigrate } from '../../messaging/jobs/avatar_migration';
 import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
@@ -56,7 +52,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   listen('signedIn', goOnWithPayments);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('delete unused files', () => Data.cleanupOrphanedAttachments());
-  void attempt('translate the previews of chats', translatePreviews);
+  void attempt('update the previews of chats', updateAllPreviews);
   await goOnWhereTheLastRunEnded();
   void attempt('resume a ringing call', () => goOnRinging(pollOurselves));
   await attempt('renew our picture on the server', AvatarReupload.addAvatarReuploadJob);
@@ -102,19 +98,4 @@ async function regenerateLastMessagesGroupsCommunities(): Promise<void> {
     if (convo.isClosedGroupV2() || convo.isOpenGroupV2()) updateLastMessage(convo);
   }
   await Storage.put(SettingsKey.lastMessageGroupsRegenerated, true);
-}
-
-/**
- * Updates the previews in the chat list if the language has changed since the last start. They are stored as
- * texts, such as "You called Bisi".
- */
-async function translatePreviews(): Promise<void> {
-  const language = getCrowdinLocale();
-  const lastLanguage = Storage.get(SettingsKey.previewLanguage);
-  if (language === lastLanguage) return;
-  if (lastLanguage) {
-    // One after the other, to leave the database free for the user.
-    for (const convo of ConvoHub.use().getConversations()) await updateLastMessageNow(convo);
-  }
-  await Storage.put(SettingsKey.previewLanguage, language);
 }

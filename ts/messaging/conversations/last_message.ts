@@ -29,6 +29,20 @@ export function updatePreviewsWith(names: string[]): void {
 }
 
 /**
+ * Updates the previews in the chat list, which are stored as texts. Call it at start: the language may have
+ * changed, and the newest message of a chat may have been deleted when the database was opened.
+ */
+export async function updateAllPreviews(): Promise<void> {
+  for (const convo of ConvoHub.use().getConversations()) {
+    // The list shows that leaving a conversation has failed instead of its newest message. Updating would remove
+    // that.
+    if (convo.getLastMessageInteraction().type) continue;
+    // One after the other, to leave the database free for the user.
+    await updateLastMessageNow(convo);
+  }
+}
+
+/**
  * Updates the preview without the pause of `updateLastMessage`. Call it after messages were deleted: if the
  * application ended during the pause, the preview would keep their words. Never rejects.
  */

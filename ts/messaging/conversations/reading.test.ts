@@ -13,7 +13,7 @@ import { MessageQueue } from '../sending/queue/message_queue';
 import { startConversations } from '../testing/start_conversations';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from './add_message';
 import type { ConversationModel } from './conversation';
-import { updateLastMessageNow } from './last_message';
+import { updateAllPreviews, updateLastMessageNow } from './last_message';
 import { markAllAsRead, markConversationRead, markReadElsewhere } from './read_state';
 import { ConvoHub } from './registry';
 import { removeMessage } from './remove_message';
@@ -101,6 +101,17 @@ test('no longer counts an unread message once it is removed, even if it is not t
   await updateLastMessageNow(eva);
   await removeMessage(eva, first.id);
   expect(eva.unreadDetails?.unreadCount).toBe(1);
+});
+
+test('after the start, the chat list no longer shows messages that were deleted when the database was opened', async () => {
+  const finn = await startChat(7);
+  await receive(finn, 10);
+  const secret = await receive(finn, 20, 60);
+  await updateLastMessageNow(finn);
+  expect(finn.getLastMessage()).toBe('text 20');
+  await channels.removeMessage(secret.id);
+  await updateAllPreviews();
+  expect(finn.getLastMessage()).toBe('text 10');
 });
 
 test('sends several read receipts if thousands of messages are read at once, since nodes refuse long ones', async () => {
