@@ -88,14 +88,10 @@ async function queryMessages(query: string) {
 }
 
 /**
- * Builds a query for the full-text index. It finds words that begin like the typed ones. Leaves out "and" and
- * other words that are operators of the index.
+ * Builds a query for the full-text index. It finds words that begin like the typed ones. The quotes keep "not"
+ * and similar words from being parsed as operators.
  */
 function cleanSearchTerm(text: string): string {
-  const words = text
-    .toLowerCase()
-    .replace(/[!-/:-@[-`{-~]/g, ' ')
-    .split(/\s+/)
-    .filter(word => word && !['and', 'or', 'not', 'near'].includes(word));
-  return words.map(word => `${word}*`).join(' ');
+  const words = text.replace(/[!-/:-@[-`{-~]/g, ' ').match(/\S+/g) ?? [];
+  return words.map(word => `"${word}"*`).join(' ');
 }

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
+import { Data } from '../../data/data';
+import { connectDatabase } from '../../data/testing/connect_database';
+import { share } from '../../util/testing/share';
 import { createStore } from '../store';
 import { loadSnippets, search } from './run_search';
 import { type MessageResultProps, updateSearchTerm } from './slice';
+
+share(connectDatabase, 'remove');
 
 const found = (id: string) => ({
   searchResultContactsAndGroups: [id],
@@ -35,4 +40,19 @@ test('ignores the results of an older search, and shows the beginning of a messa
     answeredQuery: undefined,
     searchResultContactsAndGroups: [],
   });
+});
+
+test.each([
+  ['near', '<<left>>near<<right>>'],
+  ['Not near', '<<left>>not<<right>> <<left>>near<<right>>'],
+  ["market's", "<<left>>market<<right>>'<<left>>s<<right>>"],
+  ['éco', '<<left>>école<<right>>'],
+])('marks the searched words "%s" in an excerpt', async (query, marked) => {
+  const conversationId = `05${'ab'.repeat(32)}`;
+  const body = `${'much before '.repeat(20)}and not near the market's école`;
+  const message = { id: 'found', conversationId, source: conversationId, body, unread: 0 };
+  await Data.saveMessages([message as never]);
+  const { dispatch } = createStore();
+  const snippets = await dispatch(loadSnippets({ query, messageIds: ['found'] })).unwrap();
+  expect(snippets).toEqual({ found: expect.stringContaining(marked) });
 });
