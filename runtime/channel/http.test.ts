@@ -224,15 +224,18 @@ test('sends requests with and without TLS through the proxy in HTTPS_PROXY', asy
     asked.push(url);
     socket.end();
   });
-  vi.stubEnv('HTTPS_PROXY', `http://127.0.0.1:${await listen(proxy)}`);
-  const client = new HttpClient();
+  const port = await listen(proxy);
   const options = { method: 'GET', headers: [], redirect: 'manual' as const };
-  for (const url of ['https://node.example/', 'http://seed.example/']) {
-    await expect(client.request({ ...options, url })).rejects.toThrow();
+  for (const address of [`http://127.0.0.1:${port}`, `127.0.0.1:${port}`]) {
+    vi.stubEnv('HTTPS_PROXY', address);
+    const client = new HttpClient();
+    for (const url of ['https://node.example/', 'http://seed.example/']) {
+      await expect(client.request({ ...options, url })).rejects.toThrow();
+    }
+    expect(asked.splice(0)).toEqual(['node.example:443', 'seed.example:80']);
+    await client.close();
   }
-  expect(asked).toEqual(['node.example:443', 'seed.example:80']);
   vi.unstubAllEnvs();
-  await client.close();
   proxy.close();
 });
 

@@ -79,7 +79,7 @@ export class HttpClient {
       connect: makeConnector(requestTls, library.buildConnector),
       // For connections through a proxy.
       requestTls,
-      httpProxy: findHttpProxy(),
+      ...findProxies(),
       noProxy: listUnproxiedHosts(),
     });
     this.agents.set(tlsProfile, agent);
@@ -138,12 +138,19 @@ export function explainHttpError(error: Error & { code?: unknown }): Error {
 }
 
 /**
- * Returns the proxy for requests without TLS. Unless the user has set one for them, they use that of the other
- * requests: without it, they might fail, or reveal the user's address.
+ * Returns the proxies that the user has set. Unless there is one for requests without TLS, these use that of the
+ * other requests: without it, they might fail, or reveal the user's address.
  */
-function findHttpProxy(): string | undefined {
+function findProxies(): { httpProxy?: string; httpsProxy?: string } {
   const { http_proxy, HTTP_PROXY, https_proxy, HTTPS_PROXY } = process.env;
-  return http_proxy || HTTP_PROXY || https_proxy || HTTPS_PROXY;
+  const httpsProxy = https_proxy || HTTPS_PROXY;
+  const httpProxy = http_proxy || HTTP_PROXY || httpsProxy;
+  return { httpProxy: addScheme(httpProxy), httpsProxy: addScheme(httpsProxy) };
+}
+
+/** Makes a URL of a proxy's address like "proxy.example:3128", which most programs accept. */
+function addScheme(address: string | undefined): string | undefined {
+  return !address || address.includes('://') ? address : `http://${address}`;
 }
 
 function listUnproxiedHosts(): string {
