@@ -262,10 +262,11 @@ test('if a community refuses a change, does not report success, and focuses the 
   await page.getByTestId('edit-community-details').click();
   const name = page.getByLabel('Enter a community name');
   await name.fill('Salon');
-  // While the dialog is open, another admin changes the description.
-  people.network.communities.rooms.change('lounge', { description: 'Tea at four' });
+  // While the dialog is open, another admin changes the description. Their application allows longer ones.
+  const longText = 'Tea at four. '.repeat(20).trim();
+  people.network.communities.rooms.change('lounge', { description: longText });
   const description = page.getByLabel('Enter a community description');
-  await expect.poll(() => description.inputValue()).toBe('Tea at four');
+  await expect.poll(() => description.inputValue()).toBe(longText);
   let wasRefused = false;
   const refuse = () => {
     wasRefused = true;

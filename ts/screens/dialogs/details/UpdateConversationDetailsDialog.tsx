@@ -60,8 +60,11 @@ export default function UpdateConversationDetailsDialog({
   const [firstAvatarPointer] = useState(avatarPointer);
   const saveDetails = useSaveDetails(conversationId, part);
 
-  const nameError = getNameError(part, name);
-  const descriptionError = getDescriptionError(part, description);
+  // The current texts may be longer than those that can be entered here: other applications have other limits.
+  // This must not prevent the user from changing only one of them.
+  const nameError = name && name === currentName ? '' : getNameError(part, name);
+  const descriptionError =
+    description === currentDescription ? '' : getDescriptionError(part, description);
   const hasNewTexts = name !== currentName || description !== currentDescription;
   // The dialog for the picture has already saved a new picture, so "Save" only has to close this dialog.
   const hasNewAvatar = avatarPointer !== firstAvatarPointer;
