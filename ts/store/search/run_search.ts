@@ -44,10 +44,12 @@ function queryContactsAndGroups(
   { conversations, user }: InboxState,
   { excludeBlocked }: { excludeBlocked: boolean },
 ): string[] {
-  // Ignore separators such as brackets, which the user may type between the digits of a number.
-  const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
+  const term = simplifyName(query).trim();
+  // A Zeltoline is found however the user has grouped its digits.
+  const number = /^[\d ]+$/.test(term) ? term.replaceAll(' ', '') : term;
+  const matches = (name: string) => name.includes(term) || name.includes(number);
   const matching = [...conversations.conversationLookup.values()]
-    .filter(convo => getNames(convo).some(name => name.includes(term)))
+    .filter(convo => getNames(convo).some(matches))
     // Replace blinded ids by the account id, so that each person is found only once.
     .map(({ id }) => getKnownAccount(id) ?? id);
   const found = [...new Set(matching)].filter(
@@ -67,10 +69,20 @@ const knownNames = new WeakMap<ReduxConversationType, string[]>();
 function getNames(convo: ReduxConversationType): string[] {
   let names = knownNames.get(convo);
   if (!names) {
-    names = [convo.id, convo.nickname, convo.displayNameInProfile].map(toSearchableString);
+    const { id, nickname, displayNameInProfile, placeholderName } = convo;
+    const line = placeholderName?.replaceAll(' ', '');
+    names = [id, nickname, displayNameInProfile, placeholderName, line].map(simplifyName);
     knownNames.set(convo, names);
   }
   return names;
+}
+
+/**
+ * Removes accents, and punctuation such as that in "Mary-Ann" and "O’Neil", which the user may type in another
+ * way.
+ */
+function simplifyName(name?: string): string {
+  return toSearchableString(name?.replace(/[+,\-.()'’]/g, ''));
 }
 
 /**

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { Data } from '../../data/data';
 import { connectDatabase } from '../../data/testing/connect_database';
+import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { share } from '../../util/testing/share';
+import { conversationsAdded } from '../conversations/slice';
 import { createStore } from '../store';
 import { loadSnippets, search } from './run_search';
 import { type MessageResultProps, updateSearchTerm } from './slice';
@@ -55,4 +57,27 @@ test.each([
   const { dispatch } = createStore();
   const snippets = await dispatch(loadSnippets({ query, messageIds: ['found'] })).unwrap();
   expect(snippets).toEqual({ found: expect.stringContaining(marked) });
+});
+
+test.each([
+  ['mary-ann', { displayNameInProfile: 'Mary-Ann (work)' }],
+  ['Mary-Ann (w', { displayNameInProfile: 'Mary-Ann (work)' }],
+  ["o'neil", { displayNameInProfile: 'O’Neil' }],
+  ['j.j.', { displayNameInProfile: 'Obi', nickname: 'J.J.' }],
+  ['zeltoline 09 0', { placeholderName: 'Zeltoline 09 012 345 678' }],
+  ['0901234', { placeholderName: 'Zeltoline 09 012 345 678' }],
+  ['0901-234-5678', { placeholderName: 'Zeltoline 09 012 345 678' }],
+  ['0901 234 5678', { placeholderName: 'Zeltoline 09 012 345 678' }],
+])('the search text "%s" finds %o', async (query, names) => {
+  const { dispatch } = createStore();
+  const convo = { type: ConversationTypeEnum.PRIVATE, activeAt: 1, isPrivate: true };
+  dispatch(
+    conversationsAdded([
+      { ...convo, id: 'found', ...names },
+      { ...convo, id: 'other' },
+    ]),
+  );
+  expect(await dispatch(search({ query, searchType: 'create-group' })).unwrap()).toMatchObject({
+    searchResultContactsAndGroups: ['found'],
+  });
 });
