@@ -1,5 +1,9 @@
+import { setTimeout } from 'node:timers/promises';
 import type { Session } from '../browser/connection';
 import type { Bounds, WindowState } from '../types';
+
+/** How long we wait for the desktop to restore a window. Some desktops ignore the request. */
+const RESTORE_WITHIN_MS = 1000;
 
 /** Reads and sets the position, size and state of a window. */
 export class WindowFrame {
@@ -27,6 +31,18 @@ export class WindowFrame {
 
   async setState(windowState: WindowState): Promise<void> {
     await this.write({ windowState });
+  }
+
+  /**
+   * Restores a minimised window. Resolves when the desktop has done so. Until then, the browser refuses to
+   * maximise the window or to show it in full screen.
+   */
+  async restore(): Promise<void> {
+    await this.setState('normal');
+    const giveUpAt = performance.now() + RESTORE_WITHIN_MS;
+    while ((await this.getState()) === 'minimized' && performance.now() < giveUpAt) {
+      await setTimeout(10);
+    }
   }
 
   private async read() {
