@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { chromium } from 'playwright-core';
 import { findBrowser } from '../runtime/browser/find_browser';
-import { startApplication, waitForPort } from '../tests/application';
+import { findFirstPage, startApplication, waitForPort } from '../tests/application';
 import startDisplay from '../tests/display';
 import { saveMessages } from '../ts/node/database/calls/save_messages';
 import { close, initializeSql } from '../ts/node/database/lifecycle';
@@ -88,10 +88,7 @@ async function startBareWindow(): Promise<number> {
   );
   const port = await waitForPort(path.join(profile, 'DevToolsActivePort'));
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  await browser
-    .contexts()[0]
-    .pages()[0]
-    .evaluate(() => 1);
+  await (await findFirstPage(browser)).evaluate(() => 1);
   const time = performance.now() - start;
   await browser.close();
   child.kill();

@@ -36,17 +36,16 @@ test('deletes the account’s files and restarts the application', async () => {
     await writeKeptFiles(userDataPath);
     const key = await readKey();
 
-    const restarted = application.attachAfterRestart();
+    const restarted = application.waitForRestart();
     // Ignore the error: the page closes before it can answer.
     page.evaluate(() => window.account.delete()).catch(() => {});
-    const browser = await restarted;
-    const [newPage] = browser.contexts()[0].pages();
+    const newPage = await restarted;
     await newPage.getByText('Create Account').waitFor();
     expect(await readKey()).not.toBe(key);
     expect(listKeptFiles()).toEqual([]);
     expect(existsSync(inFolder('erasure-unfinished'))).toBe(false);
 
-    await closeWindow(browser);
+    await closeWindow(newPage);
   } finally {
     await application.stop();
   }

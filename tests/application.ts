@@ -44,8 +44,8 @@ export interface Application {
   exited: Promise<number | null>;
   /** Waits until the scripts of the page with this name have run, and returns the page. */
   findPage(name: 'background' | 'password' | 'about'): Promise<Page>;
-  /** Waits for a restart and connects to the windows of the new process. Call it before the restart. */
-  attachAfterRestart(): Promise<Browser>;
+  /** Waits for a restart and returns the page of the new process. Call it before the restart. */
+  waitForRestart(): Promise<Page>;
   /**
    * Sends SIGTERM, as the operating system does before it shuts down. Resolves to the exit code, and keeps
    * the folder.
@@ -88,9 +88,9 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       await page.waitForLoadState('load');
       return page;
     },
-    async attachAfterRestart() {
+    async waitForRestart() {
       await rm(portFile, { force: true });
-      return attach(portFile);
+      return findFirstPage(await attach(portFile));
     },
     end,
     async stop() {
@@ -100,10 +100,15 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   };
 }
 
+/** Returns the browser's first page. Right after the start of the browser, it may not exist yet. */
+export function findFirstPage(browser: Browser): Promise<Page> {
+  return waitFor('page', () => browser.contexts()[0].pages()[0]);
+}
+
 /** Closes the window of a restarted application, and waits until its browser has ended. */
-export async function closeWindow(browser: Browser): Promise<void> {
+export async function closeWindow(page: Page): Promise<void> {
+  const browser = page.context().browser()!;
   const closed = new Promise(resolve => browser.once('disconnected', resolve));
-  const [page] = browser.contexts()[0].pages();
   await page.close({ runBeforeUnload: true });
   await closed;
 }

@@ -141,10 +141,9 @@ test('if the user quits while the account service does not answer, the next star
   await page.keyboard.press('Escape');
   await question.waitFor({ state: 'detached' });
   await click(page, 'Back');
-  const restarted = applications[0].attachAfterRestart();
+  const restarted = applications[0].waitForRestart();
   await page.getByRole('button', { name: 'Quit' }).click();
-  const browser = await restarted;
-  const [newPage] = browser.contexts()[0].pages();
+  const newPage = await restarted;
   await newPage.getByText('Create Account').waitFor();
-  await closeWindow(browser);
+  await closeWindow(newPage);
 });

@@ -195,13 +195,12 @@ test('starts again if the user opens the application while it is closing', async
   application.process.kill('SIGTERM');
   await page.waitForFunction(() => 'finish' in window);
   expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
-  const restarted = application.attachAfterRestart();
+  const restarted = application.waitForRestart();
   page.evaluate('finish()').catch(() => {});
   expect(await application.exited).toBe(0);
-  const browser = await restarted;
-  const [newPage] = browser.contexts()[0].pages();
+  const newPage = await restarted;
   await newPage.getByText('Create Account').waitFor();
-  await closeWindow(browser);
+  await closeWindow(newPage);
 });
 
 test('keeps running if the user minimises the window while it opens', async () => {
@@ -211,7 +210,8 @@ test('keeps running if the user minimises the window while it opens', async () =
   const logFile = path.join(application.userDataPath, 'logs/main.log');
   const { size } = await stat(logFile);
   application = await startApplication({ home: application.home });
-  const browser = await (await application.attachAfterRestart()).newBrowserCDPSession();
+  const page = await application.waitForRestart();
+  const browser = await page.context().browser()!.newBrowserCDPSession();
   const minimize = async () => {
     const { targetInfos } = await browser.send('Target.getTargets');
     const { targetId } = targetInfos.find(({ type }) => type === 'page')!;
@@ -253,13 +253,12 @@ test('offers to clear the device after wrong passwords, and asks for confirmatio
   await field.waitFor();
   expect(await clear.count()).toBe(0);
   await failThrice();
-  const restarted = application.attachAfterRestart();
+  const restarted = application.waitForRestart();
   await clear.click();
-  const browser = await restarted;
-  const [newPage] = browser.contexts()[0].pages();
+  const newPage = await restarted;
   await newPage.getByText('Create Account').waitFor();
   expect((await readConfig()).key).not.toBe(key);
   await expect(stat(photos)).rejects.toThrow('no such file');
 
-  await closeWindow(browser);
+  await closeWindow(newPage);
 });

@@ -145,33 +145,35 @@ test('a window stays open and works if `canClose` returns false', async () => {
     },
   });
   const closed = new Promise<void>(resolve => window.once('closed', resolve));
-  const page = (await findPages()).find(found => found.url().includes('refuses'));
+  const findPage = async () => (await findPages()).find(found => found.url().includes('refuses'));
+  await expect.poll(findPage).toBeTruthy();
+  const page = (await findPage())!;
   // Listen for dialogs, or the testing tool would answer the browser's dialog itself.
-  page?.on('dialog', () => {});
-  await page?.close({ runBeforeUnload: true });
+  page.on('dialog', () => {});
+  await page.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(1);
   expect(await window.call('echo', 'alive')).toBe('alive');
 
   // Reloading the page doesn't call `canClose`, whether the application, the browser or the page reloads it.
   const waitForLoad = () => new Promise<void>(resolve => window.once('loaded', resolve));
   await Promise.all([window.reload(), window.reload()]);
-  await Promise.all([waitForLoad(), page?.reload()]);
+  await Promise.all([waitForLoad(), page.reload()]);
   await Promise.all([waitForLoad(), window.call('run', 'setTimeout(() => location.reload())')]);
   expect(questions).toBe(1);
 
   // The window refuses to open other sites. After such an attempt, closing it must still call `canClose`.
-  const session = await page!.context().newCDPSession(page!);
+  const session = await page.context().newCDPSession(page);
   await session.send('Page.enable');
   const stopped = new Promise(resolve => session.once('Page.frameStoppedLoading', resolve));
   await window.call('run', `location.href = 'https://elsewhere.example/'`);
   await stopped;
-  await page?.close({ runBeforeUnload: true });
+  await page.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(2);
   // Wait until the page answers again. Before that, the browser ignores further attempts to close it.
   expect(await window.call('echo', 'alive')).toBe('alive');
 
   mayClose = true;
-  await page?.close({ runBeforeUnload: true });
+  await page.close({ runBeforeUnload: true });
   await closed;
 });
 

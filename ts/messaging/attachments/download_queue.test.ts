@@ -196,7 +196,7 @@ test('does not repeat the download of a file that is too large', async () => {
   const before = countDownloads();
   const fault = { status: 200, body: 'x'.repeat(34_000_000) };
   const id = await receive(FRIEND, makeFiles(1, 10), { fault });
-  await pollWithStarts(async () => (await readFiles(id))[0].error).toBeTruthy();
+  await expect.poll(async () => (await readFiles(id))[0].error).toBeTruthy();
   // One download of the attachment, and one of the picture in the link preview.
   expect(countDownloads()).toBe(before + 2);
 });

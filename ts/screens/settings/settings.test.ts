@@ -2,6 +2,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, test } from 'vitest';
+import { closeWindow } from '../../../tests/application';
 import { shareInbox } from '../../../tests/shared_inbox';
 
 const inbox = shareInbox({ env: { VESSA_CAN_TOGGLE_GIPHY: '1' } });
@@ -190,7 +191,7 @@ test('leaves no personal data on a cleared device', async () => {
     const id = await window.inbox.addFriend('Bisi Adeyemi');
     return [id, 'Bisi Adeyemi', window.inbox.ourId(), window.inbox.getWords() as string];
   });
-  const restarted = application.attachAfterRestart();
+  const restarted = application.waitForRestart();
   await openPage('Log out');
   // Holding Enter down must confirm only the first question.
   await get('vessa-confirm-ok-button').focus();
@@ -202,15 +203,12 @@ test('leaves no personal data on a cleared device', async () => {
   await page.getByText('you may lose: your latest changes').waitFor();
   await page.getByRole('button', { name: 'Clear Device' }).click();
 
-  const browser = await restarted;
-  const [newPage] = browser.contexts()[0].pages();
+  const newPage = await restarted;
   await newPage.getByText('Create Account').waitFor();
   const names = await readdir(application.userDataPath, { recursive: true, withFileTypes: true });
   for (const file of names.filter(name => name.isFile())) {
     const content = await readFile(path.join(file.parentPath, file.name)).catch(() => '');
     for (const secret of secrets) expect(content.includes(secret), file.name).toBe(false);
   }
-  const closed = new Promise(resolve => browser.once('disconnected', resolve));
-  await newPage.close({ runBeforeUnload: true });
-  await closed;
+  await closeWindow(newPage);
 }, 120_000);

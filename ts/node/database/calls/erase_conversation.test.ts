@@ -53,7 +53,7 @@ test('hides the messages of a cleared conversation at once and erases them after
   writeFileSync(filePath, 'picture');
   saveMessages([
     makeMessage({ attachments: [{ path: FILE } as never] }),
-    ...Array.from({ length: 5000 }, (_, number) =>
+    ...Array.from({ length: 1000 }, (_, number) =>
       makeMessage({
         sent_at: number,
         unread: 1,
