@@ -3,7 +3,13 @@ import { chmod, mkdir, mkdtemp, readdir, readlink, rm, symlink, writeFile } from
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type Fixture, findBrowserProcess, killPages, startFixture } from '../testing/fixture';
+import {
+  type Fixture,
+  type FixtureWindow,
+  findBrowserProcess,
+  killPages,
+  startFixture,
+} from '../testing/fixture';
 
 let folder: string;
 let fixture: Fixture | undefined;
@@ -46,23 +52,26 @@ test.each([
 });
 
 test.each([
-  ['ended', 'SIGKILL'],
-  ['hung', 'SIGSTOP'],
-] as const)('reports a browser that %s, and can start another', async (failure, signal) => {
-  fixture = await startFixture({ hungAfterMs: 900 });
-  const { runtime, profileFolder } = fixture;
-  const window = await fixture.openWindow();
-  const closed = new Promise<void>(resolve => window.once('closed', resolve));
-  const gone = new Promise(resolve => runtime.once('browserGone', resolve));
-  const socket = await readlink(path.join(profileFolder, 'SingletonSocket'));
-  process.kill(await findBrowserProcess(profileFolder), signal);
-  expect(await gone).toBe(failure);
-  await closed;
-  expect((await readdir(profileFolder)).filter(file => file.startsWith('Singleton'))).toEqual([]);
-  expect(existsSync(path.dirname(socket))).toBe(false);
-  const next = await fixture.openWindow();
-  expect(await next.call('echo', 'again')).toBe('again');
-});
+  ['ended', 'SIGKILL', {}],
+  ['hung', 'SIGSTOP', { hungAfterMs: 900 }],
+] as const)(
+  'reports a browser that %s, and can start another',
+  async (failure, signal, options) => {
+    fixture = await startFixture(options);
+    const { runtime, profileFolder } = fixture;
+    const window = await fixture.openWindow();
+    const closed = new Promise<void>(resolve => window.once('closed', resolve));
+    const gone = new Promise(resolve => runtime.once('browserGone', resolve));
+    const socket = await readlink(path.join(profileFolder, 'SingletonSocket'));
+    process.kill(await findBrowserProcess(profileFolder), signal);
+    expect(await gone).toBe(failure);
+    await closed;
+    expect((await readdir(profileFolder)).filter(file => file.startsWith('Singleton'))).toEqual([]);
+    expect(existsSync(path.dirname(socket))).toBe(false);
+    const next = await fixture.openWindow();
+    expect(await next.call('echo', 'again')).toBe('again');
+  },
+);
 
 test('opens a window even if the browser ends at the same moment', async () => {
   fixture = await startFixture();
@@ -86,22 +95,28 @@ test('opens a window even if the browser ends at the same moment', async () => {
   expect(failures).toEqual(['ended']);
 });
 
-test('reports a page that crashes or hangs, and can load it again', async () => {
+const waitForFailure = (window: FixtureWindow) =>
+  new Promise(resolve => window.once('pageGone', resolve));
+
+test('reports a page that hangs, and can load it again', async () => {
   fixture = await startFixture({ hungAfterMs: 900 });
   const window = await fixture.openWindow();
-  const waitForFailure = () => new Promise(resolve => window.once('pageGone', resolve));
 
   const endlessSearch = `document.body.append(...Array.from({ length: 500 }, () => new Image()));
     document.evaluate('count(//*[count(//*[count(//*[count(//*) > 0]) > 0]) > 0])', document);`;
   for (const code of ['for (;;);', endlessSearch]) {
-    const hung = waitForFailure();
+    const hung = waitForFailure(window);
     window.call('run', code).catch(() => {});
     expect(await hung).toBe('hung');
     await Promise.all([window.load('/?first'), window.load('/?second')]);
     expect(await window.call('run', 'return location.search')).toBe('?second');
   }
+});
 
-  const crashed = waitForFailure();
+test('reports a page that crashes, and can load it again', async () => {
+  fixture = await startFixture();
+  const window = await fixture.openWindow();
+  const crashed = waitForFailure(window);
   const openCall = expect(window.call('run', 'await new Promise(() => {})')).rejects.toThrow();
   await killPages(fixture.profileFolder);
   expect(await crashed).toBe('crashed');
