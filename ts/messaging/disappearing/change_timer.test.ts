@@ -74,6 +74,16 @@ test('sends the timer of note-to-self only to our other devices', async () => {
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
 });
 
+test('a change of a group counts as unread, unless the user has made it on another device', async () => {
+  const group = await ConvoHub.use().getOrCreateAndWait(`03${'a'.repeat(64)}`, 'groupv2');
+  const sources = [page.accountId, await page.makeId(4)];
+  for (const [index, providedSource] of sources.entries()) {
+    await updateExpireTimer(group, { ...THERE, ...AN_HOUR, providedSource, sentAt: Date.now() });
+    const [notice] = await loadNotices(group);
+    expect([notice.getSource(), notice.get('unread')]).toEqual([providedSource, index]);
+  }
+});
+
 test('keeps the old timer if the change could not be saved', async () => {
   const carl = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
   const notes = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');

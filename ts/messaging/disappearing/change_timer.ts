@@ -138,12 +138,14 @@ async function addNotice(convo: ConversationModel, change: Notice): Promise<Mess
     sent_at: noticeTime,
   };
   if (!isRemote) return addSingleOutgoingMessage(convo, attributes);
-  return addSingleIncomingMessage(convo, {
+  const received = {
     ...attributes,
-    source,
-    received_at: noticeTime,
     expirationStartTimestamp: setExpirationStartTimestamp(mode, noticeTime),
-  });
+  };
+  // A change that we have made on another device must not count as unread.
+  return UserUtils.isUsFromCache(source)
+    ? addSingleOutgoingMessage(convo, { ...received, sent: true })
+    : addSingleIncomingMessage(convo, { ...received, source, received_at: noticeTime });
 }
 
 /**
