@@ -186,6 +186,8 @@ test('starts again if the user opens the application while it is closing', async
   await application.end();
   application = await startApplication({ home: application.home });
   const page = await application.findPage('background');
+  // While the page is still opening, the application would close it without calling `shutdown`.
+  await page.getByText('Create Account').waitFor();
   // The page needs a while to close, until the test calls `finish`.
   await page.evaluate(() => {
     window.Events = {
