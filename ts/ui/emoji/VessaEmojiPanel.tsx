@@ -1,7 +1,9 @@
 import { Picker } from 'emoji-mart';
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { hexColorToRGB } from '../colours';
+import { isShortcutPressed } from '../keyboard/is_shortcut_pressed';
 import { isEscapeKey } from '../keyboard/key_predicates';
+import { KbdShortcut } from '../keyboard/shortcuts';
 import { useTheme } from '../themes/current_theme';
 import { checkDarkTheme } from '../themes/theme_ids';
 import { getThemeValue } from '../themes/variables';
@@ -78,8 +80,9 @@ function EmojiPicker({ onEmojiClicked, onClose }: Omit<VessaEmojiPanelProps, 'bu
       className={styles.picker}
       style={colours}
       onKeyDownCapture={event => {
-        // Handle Escape before the picker's search field does.
-        if (!isEscapeKey(event)) return;
+        // Handle these keys before the picker's search field does, which would keep them to itself.
+        const isShortcut = isShortcutPressed(event, KbdShortcut.conversationToggleEmojiPicker);
+        if (!isShortcut && !isEscapeKey(event)) return;
         event.stopPropagation();
         onClose();
       }}

@@ -86,7 +86,8 @@ test('text can be pasted into the search field of the emoji picker with its cont
   await search.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Paste' }).click();
   await expect.poll(() => search.inputValue()).toBe('heart');
-  await page.keyboard.press('Escape');
+  // The shortcut that has opened the picker also closes it.
+  await page.keyboard.press('Control+e');
   await search.waitFor({ state: 'detached' });
 });
 
