@@ -96,7 +96,7 @@ export async function dropIncomingGroupMessage(
  * Returns true if the message says that a member has left the group or has answered an invitation. Admins
  * need it to update the list of members, even if the group was cleared after it was sent.
  */
-export function isMembershipAnswer({ dataMessage }: Partial<PellamService.Content>): boolean {
+function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};
   return Boolean(memberLeftMessage || inviteResponse);
 }

@@ -2,13 +2,11 @@
 import chunk from 'lodash/chunk.js';
 import partition from 'lodash/partition.js';
 import { PellamService } from '../../../../protos';
-import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { raceAgainstTime } from '../../../util/promise';
 import { ed25519Str, fromBase64ToArray } from '../../../util/string';
-import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
-import { isMembershipAnswer } from '../content/drop_rules';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
 import { getEnvelopeId, type SwarmDecodedEnvelope } from '../envelopes';
@@ -42,8 +40,6 @@ export interface Received {
 /**
  * Decrypts and handles the messages. Returns those that need not be fetched again. Messages that can't be
  * decrypted are not among them: a node may have garbled them, or the keys of their group are still missing.
- * Messages that only the admins of a group handle are not among them either, unless we are an admin: we may
- * become one later.
  */
 export async function receiveMessages(
   swarmPublicKey: string,
@@ -59,7 +55,6 @@ export async function receiveMessages(
   const envelopes: SwarmDecodedEnvelope[] = [];
   const portions = chunk(current, DECRYPTED_AT_ONCE);
   const followUps: Array<() => Promise<void>> = [];
-  const isOnlyMember = !isOurSwarm && !hasAdminKey(swarmPublicKey);
   let next = decryptPortion(swarmPublicKey, portions[0]);
   for (const [index, portion] of portions.entries()) {
     const decrypted = await next;
@@ -70,14 +65,13 @@ export async function receiveMessages(
       if (!message) continue;
       const { item, rawData } = portion[position];
       const envelope = buildEnvelope(swarmPublicKey, item, rawData, message);
-      const content = tryToDecode(message);
       const handle = async () => {
         const isEmpty = envelope.contentDecrypted.length === 0;
         if (!isEmpty) await handleSwarmContentDecryptedWithTimeout(envelope);
-        if (!isOnlyMember || !isMembershipAnswer(content)) received.push(item);
+        received.push(item);
         envelopes.push(envelope);
       };
-      if (refersToOthers(content)) followUps.push(handle);
+      if (refersToOthers(message)) followUps.push(handle);
       else await handle();
     }
   }
@@ -85,34 +79,22 @@ export async function receiveMessages(
   return { items: received, envelopes, isComplete: areRetained };
 }
 
-const hasAdminKey = (groupPk: GroupPubkeyType): boolean =>
-  Boolean(UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length);
-
-/** Returns an empty object if the message can't be decoded. */
-function tryToDecode({
-  contentPlaintextUnpadded,
-}: DecryptedMessage): Partial<PellamService.Content> {
-  try {
-    return PellamService.Content.decode(contentPlaintextUnpadded);
-  } catch {
-    return {};
-  }
-}
-
 /**
  * Returns true for messages that refer to other messages, such as deletions and reactions. They are handled
  * last. Their dates are no help: the nodes' clocks differ, so a deletion may have an earlier date than its
  * message.
  */
-function refersToOthers({
-  unsendRequest,
-  receiptMessage,
-  dataMessage,
-}: Partial<PellamService.Content>): boolean {
-  const { reaction, groupUpdateMessage } = dataMessage ?? {};
-  return Boolean(
-    unsendRequest || receiptMessage || reaction || groupUpdateMessage?.deleteMemberContent,
-  );
+function refersToOthers({ contentPlaintextUnpadded }: DecryptedMessage): boolean {
+  try {
+    const { unsendRequest, receiptMessage, dataMessage } =
+      PellamService.Content.decode(contentPlaintextUnpadded);
+    const { reaction, groupUpdateMessage } = dataMessage ?? {};
+    return Boolean(
+      unsendRequest || receiptMessage || reaction || groupUpdateMessage?.deleteMemberContent,
+    );
+  } catch {
+    return false;
+  }
 }
 
 /** Decrypts some of the messages. Never rejects. Returns null if they have to be fetched again. */

@@ -9,8 +9,8 @@ import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_gr
 import { initGroupObject } from '../../../config_sync/group_objects';
 import { saveDumpsToDb, saveOurDumps } from '../../../config_sync/save_dumps';
 import { BlockedNumberController } from '../../../conversations/blocked_contacts';
+import { resetLastHashesForConversation } from '../../../conversations/reset_last_hashes';
 import { getSwarmPollingInstance } from '../../../receiving/polling/swarm_poller';
-import { swarmProgress } from '../../../receiving/polling/swarm_progress';
 import { refreshGroupDetailsFromWrapper } from '../../loaded_groups';
 import {
   announceConversation,
@@ -50,8 +50,7 @@ export async function handleGroupUpdatePromoteMessage(
   await saveOurDumps();
   await refreshGroupDetailsFromWrapper({ groupPk });
   if (group.invitePending) return;
-  // Fetch everything again, since admins handle messages that we have ignored so far. Messages that we have
-  // received are skipped: the user may have deleted them.
-  await swarmProgress.resetLastHashesForConversation(groupPk);
+  // Poll all messages again, since admins can read more of them.
+  await resetLastHashesForConversation(groupPk);
   getSwarmPollingInstance().addGroupId(groupPk);
 }
