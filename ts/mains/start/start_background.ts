@@ -52,8 +52,8 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   listen('signedIn', goOnWithPayments);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('delete unused files', () => Data.cleanupOrphanedAttachments());
-  void attempt('update the previews of chats', updateAllPreviews);
   await goOnWhereTheLastRunEnded();
+  void attempt('update the previews of chats', updateAllPreviews);
   void attempt('resume a ringing call', () => goOnRinging(pollOurselves));
   await attempt('renew our picture on the server', AvatarReupload.addAvatarReuploadJob);
   await attempt('update the previews of groups', regenerateLastMessagesGroupsCommunities);

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ContactsConfigWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { channels } from '../../data/channels';
 import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { share } from '../../util/testing/share';
@@ -11,6 +12,22 @@ import { applyWhatWasMerged, ConfigMessageHandler } from './merge';
 import { VessaUtilContact } from './mirrors/contacts';
 
 const page = share(startConversations, 'end');
+
+test('creates a chat again at the start if it was lost with a damaged part of the database', async () => {
+  const friend = await page.makeId(3);
+  const convo = await ConvoHub.use().getOrCreateAndWait(friend, 'private');
+  convo.setActiveAt(Date.now());
+  await convo.setIsApproved(true);
+  await convo.setNickname('Chidi', true);
+  await channels.saveMessage({ id: 'kept', conversationId: friend, source: friend, unread: 0 });
+  await channels.removeConversation(friend);
+  await page.reload();
+  expect(ConvoHub.use().get(friend)).toBeUndefined();
+  await applyWhatWasMerged();
+  const restored = ConvoHub.use().get(friend);
+  expect([restored?.getNickname(), restored?.isApproved()]).toEqual(['Chidi', true]);
+  expect((await StoredMessages.getMessagesByConversation(friend)).messages).toHaveLength(1);
+});
 
 test('if the application ended while it was applying changes from another device, applies them at the next start', async () => {
   const friend = await page.makeId(2);

@@ -7,17 +7,21 @@ import max from 'lodash/max.js';
 import union from 'lodash/union.js';
 import uniq from 'lodash/uniq.js';
 import { Storage } from '../../data/storage';
+import { UserUtils } from '../../identity/user';
 import { SnodeNamespace } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
 import { fromBase64ToArray } from '../../util/string';
 import type { UserWrapperType } from '../../webworker/wrapper_types';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../conversations/registry';
 import type { RetrievedMessage } from '../receiving/polling/retrieved_items';
 import { handleContactsUpdate } from './apply/contacts';
 import { handleConvoInfoVolatileUpdate } from './apply/read_states';
 import { handleUserGroupsUpdate } from './apply/user_groups';
 import { handleUserProfileUpdate } from './apply/user_profile';
 import { logDumpForDebugging } from './debug_dumps';
+import { cachedContacts } from './mirrors/cached_contacts';
 import { VessaUtilContact } from './mirrors/contacts';
 import { updateZuvodizuLatestProcessedUserTimestamp } from './processed_times';
 import { saveOurDumps } from './save_dumps';
@@ -62,11 +66,23 @@ export const ConfigMessageHandler = {
 };
 
 /**
- * Applies merged changes that were not applied because the application ended just after the merge. Call it at
- * start.
+ * Applies merged changes that were not applied because the application ended just after the merge. Also creates
+ * chats again that were lost with a part of the database. Call it at start.
  */
 export async function applyWhatWasMerged(): Promise<void> {
-  await processUserMergingResults(new Map(getUnapplied().map(type => [type, undefined])));
+  const types = union(getUnapplied(), await findTypesWithLostChats());
+  await processUserMergingResults(new Map(types.map(type => [type, undefined])));
+}
+
+/** Returns the types of configuration that list people or groups without a conversation. */
+async function findTypesWithLostChats(): Promise<UserWrapperType[]> {
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  const isLost = (id: string) => id !== us && !ConvoHub.use().get(id);
+  const groups = await UserGroupsWrapperActions.getAllGroups();
+  return [
+    ...([...cachedContacts.keys()].some(isLost) ? (['ContactsConfig'] as const) : []),
+    ...(groups.some(({ pubkeyHex }) => isLost(pubkeyHex)) ? (['UserGroupsConfig'] as const) : []),
+  ];
 }
 
 /**
