@@ -24,7 +24,8 @@ export function noteWhatIsSeen(
   container: HTMLElement,
 ): boolean {
   const state = getState();
-  const { selectedConversation, mostRecentMessageId, showScrollButton } = state.conversations;
+  const { selectedConversation, mostRecentMessageId, firstUnreadMessageId, showScrollButton } =
+    state.conversations;
   if (!selectedConversation || !getIsAppFocused(state)) return false;
   // The messages may be hidden, because a small window can show the list of chats in their place.
   if (!container.checkVisibility({ visibilityProperty: true })) return false;
@@ -47,7 +48,10 @@ export function noteWhatIsSeen(
     // If the newest message is visible, also mark messages as read that have arrived but are not drawn yet.
     const { serverTimestamp, timestamp } = isAtEnd ? seen[0] : unread;
     if (convo) markConversationRead(convo, { newestUnreadDate: serverTimestamp || timestamp });
-    if (isAtEnd) dispatch(markConversationFullyRead(selectedConversation));
+  }
+  // This also removes the line "Unread messages", which is still there if another device has read them.
+  if (isAtEnd && (unread || firstUnreadMessageId)) {
+    dispatch(markConversationFullyRead(selectedConversation));
   }
   return isAtEnd;
 }

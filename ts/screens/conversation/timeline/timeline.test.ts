@@ -113,6 +113,24 @@ test('when a chat is opened, marks messages as read that are older than our last
   await expect.poll(() => page.evaluate(id => window.timeline.countUnread(id), efe)).toBe(0);
 });
 
+test('removes the line "Unread messages" at the end of the chat, even if another device has read the messages', async () => {
+  const { page } = inbox;
+  const unread = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Halima');
+    return window.timeline.fill(id, 40, { unread: 1, type: 'incoming' });
+  });
+  await open('Halima');
+  const line = page.locator('#messages-container').getByText('Unread messages');
+  await line.waitFor();
+  await page.evaluate(async ids => {
+    for (const id of ids) await window.timeline.change(id, { unread: 0, body: 'Read' });
+  }, unread);
+  await expect.poll(() => page.getByText('Read', { exact: true }).count()).toBe(40);
+  await page.locator('#messages-container').hover();
+  await page.mouse.wheel(0, 10_000);
+  await line.waitFor({ state: 'detached' });
+});
+
 test('opens a chat that is marked as unread, and scrolls to its end, even if the disk is full', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
