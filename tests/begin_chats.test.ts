@@ -116,10 +116,14 @@ test('opens a group after creating it, and a community after joining it', async 
   const { page } = inbox;
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+Shift+g');
-  await field('Enter a group name').fill('Sunday lunch');
+  // A name must not consist of blanks only.
+  await field('Enter a group name').fill('  ');
   await field('Search Contacts').fill('bis');
   await expect.poll(() => page.getByTestId('select-contact').count()).toBe(1);
   await page.getByText('Bisi').click();
+  await page.getByTestId('create-group-button').click();
+  await page.getByText('Please enter a group name').waitFor();
+  await field('Enter a group name').fill('Sunday lunch');
   await page.getByTestId('create-group-button').click();
   await openChat('Sunday lunch');
 

@@ -15,6 +15,7 @@ import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { VALIDATION } from '../../../util/constants';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
+import { trimWhitespace } from '../../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { MemberListItem } from '../../common/MemberListItem';
 import { NoContacts, NothingFound } from '../../common/search/nobody';
@@ -28,7 +29,8 @@ const { BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
 export function OverlayClosedGroupV2() {
   const dispatch = useAppDispatch();
   const us = useOurPkStr();
-  const name = useAppSelector(state => state.groups.creationGroupName);
+  const typedName = useAppSelector(state => state.groups.creationGroupName);
+  const name = trimWhitespace(typedName);
   const selected = useAppSelector(state => state.groups.creationMembersSelected);
   const isCreating = useIsCreatingGroupFromUIPending();
   const { contactsToInvite, searchTerm } = useContactsToInviteTo('create-group');
@@ -52,7 +54,7 @@ export function OverlayClosedGroupV2() {
       <SimpleVessaTextarea
         placeholder={tr('groupNameEnter')}
         ariaLabel={tr('groupNameEnter')}
-        value={name}
+        value={typedName}
         onValueChanged={text => dispatch(groupInfoActions.updateGroupCreationName({ name: text }))}
         onEnterPressed={create}
         singleLine

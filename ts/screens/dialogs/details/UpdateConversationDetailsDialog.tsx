@@ -18,6 +18,7 @@ import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { trimWhitespace } from '../../../util/string';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { UploadFirstImageButton } from '../../common/avatar/UploadFirstImageButton';
 import { ProfileAvatar } from '../../common/identity/ProfileHeader';
@@ -77,7 +78,7 @@ export default function UpdateConversationDetailsDialog({
       if (hasNewAvatar) close();
       return;
     }
-    const newName = name.trim();
+    const newName = trimWhitespace(name);
     const newDescription = description.trim();
     if (newName === currentName && newDescription === currentDescription) return;
     saveDetails(newName, newDescription);

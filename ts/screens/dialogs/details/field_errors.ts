@@ -2,7 +2,7 @@
  * Functions that check a typed name or description. They return an error text for the user, or an empty text.
  */
 import { tr } from '../../../localization/locale_tools';
-import { countCharacters } from '../../../util/string';
+import { countCharacters, trimWhitespace } from '../../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 
 export type PartDetail = 'profile' | 'community' | 'group';
@@ -21,7 +21,7 @@ export function getNameError(part: PartDetail, name: string): string {
   const { CONTACT_MAX_NAME_LENGTH, BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
   const mostBytes = part === 'profile' ? CONTACT_MAX_NAME_LENGTH : BASE_GROUP_MAX_NAME_LENGTH;
   const [whenEmpty, whenTooLong] = NAME_ERRORS[part];
-  if (!name.trim()) return tr(whenEmpty);
+  if (!trimWhitespace(name)) return tr(whenEmpty);
   return encoder.encode(name).length > mostBytes ? tr(whenTooLong) : '';
 }
 
