@@ -2,9 +2,12 @@ import { useState } from 'react';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { moveFocusWithArrows } from '../../../ui/keyboard/arrow_keys';
 import { LargeTitle } from '../../../ui/kit/kit';
+import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { CallRow } from './CallRow';
 import styles from './pane.module.css';
 import { useCallLog } from './use_call_log';
+
+const ROW_HEIGHT = 60;
 
 const TABS = [
   { id: 'all', label: 'All' },
@@ -16,7 +19,8 @@ type Tab = (typeof TABS)[number]['id'];
 /** The list of recent calls. Its texts are English in every language, so it is always left to right. */
 export function ZeltoCallsPane() {
   const [tab, setTab] = useState<Tab>('all');
-  const calls = useCallLog()?.filter(({ type }) => tab === 'all' || type === 'missed-call');
+  const calls = useCallLog();
+  const shown = calls?.filter(({ type }) => tab === 'all' || type === 'missed-call') ?? [];
   return (
     <section className={styles.pane} dir="ltr">
       <LargeTitle>Recents</LargeTitle>
@@ -33,12 +37,18 @@ export function ZeltoCallsPane() {
           </button>
         ))}
       </div>
-      <div className={styles.list}>
-        {calls?.map(entry => (
-          <CallRow key={entry.id} entry={entry} />
-        ))}
-        {calls?.length === 0 && <NoCalls areMissed={tab === 'missed'} />}
-      </div>
+      <VirtualRows
+        className={styles.list}
+        keys={shown.map(({ id }) => id)}
+        rowHeight={ROW_HEIGHT}
+        foot={calls && shown.length === 0 && <NoCalls areMissed={tab === 'missed'} />}
+      >
+        {(index, place) => (
+          <div style={place}>
+            <CallRow entry={shown[index]} />
+          </div>
+        )}
+      </VirtualRows>
     </section>
   );
 }
