@@ -39,12 +39,13 @@ export async function changeGroupPicture({
   const url = (await uploadFileToFsWithOnionV4(encryptedData))?.fileUrl;
   if (!url) throw new Error('File upload for groupv2 to file server failed');
 
-  const change = { convo, displayName: null, profileKey: key, avatarPointer: url };
   const paths = await storeAvatar(avatar);
-  await new VessaProfileSetAvatarDownloadedAny({ ...change, ...paths }).applyChangesIfNeeded();
   // Read the info after the upload, to keep what other admins have changed in the meantime.
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   await MetaGroupWrapperActions.infoSet(groupPk, { ...info, profilePicture: { url, key } });
+  // Change the conversation last: with an older info, the next poll would restore the former picture.
+  const change = { convo, displayName: null, profileKey: key, avatarPointer: url };
+  await new VessaProfileSetAvatarDownloadedAny({ ...change, ...paths }).applyChangesIfNeeded();
   await announceInfoChange({ convo, group, diff: { type: 'avatarChange' } });
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
