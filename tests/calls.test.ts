@@ -50,6 +50,9 @@ test('calls carry sound and video both ways without revealing network addresses'
   await button(amaka, 'Mute device').click();
   await amaka.page.locator('[aria-current=true]', { hasText: 'Fake Audio Input 2' }).waitFor();
   await amaka.press('Escape');
+  await button(amaka, 'Speaker device').click();
+  await amaka.page.getByRole('menuitem', { name: 'Fake Audio Output 2' }).click();
+  await button(amaka, 'Speaker').click();
 
   await amaka.openSection('Wallet');
   // Click like a screen reader.
@@ -73,6 +76,10 @@ test('records a declined call as missed, and then both people can call again', a
   await button(bisi, 'Photo or video').click(PATIENCE);
   await bisi.page.getByRole('dialog', { name: 'Camera' }).waitFor(PATIENCE);
   await button(amaka, 'Voice call').click(PATIENCE);
+  // The speaker of the last call is used again, although it was turned off at the end.
+  await button(amaka, 'Speaker device').click(PATIENCE);
+  await amaka.page.locator('[aria-current=true]', { hasText: 'Fake Audio Output 2' }).waitFor();
+  await amaka.press('Escape');
   await button(bisi, 'Decline').click(PATIENCE);
   await bisi.page.keyboard.press('Escape');
   await button(amaka, 'End call').waitFor({ state: 'detached', ...PATIENCE });

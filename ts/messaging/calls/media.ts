@@ -32,6 +32,9 @@ let shown: ShownMedia = {
   audioOutputsList: [],
 };
 
+/** The speaker that was used last, even if the user has turned it off since. */
+let lastSpeaker = OFF;
+
 export const getCallMedia = (): ShownMedia => shown;
 
 function show(changes: Partial<ShownMedia>): void {
@@ -140,6 +143,7 @@ export class CallMedia {
   }
 
   selectSpeaker(id: string): void {
+    if (id !== OFF) lastSpeaker = id;
     show({ currentSelectedAudioOutput: id });
     this.applySpeaker();
   }
@@ -162,19 +166,17 @@ export class CallMedia {
     }
   };
 
-  /** Selects the first microphone. Also selects the first speaker, unless a speaker is selected already. */
+  /** Selects the first microphone, and the speaker of the last call, or the first one if it is gone. */
   private async prepare(): Promise<void> {
     await updateConnectedDevices();
     if (this.isClosed) return;
-    const { audioInputsList, audioOutputsList, currentSelectedAudioOutput } = shown;
+    const { audioInputsList, audioOutputsList: speakers } = shown;
     const microphone = audioInputsList[0]?.deviceId ?? OFF;
+    const speaker = speakers.find(({ deviceId }) => deviceId === lastSpeaker) ?? speakers[0];
     show({
       currentSelectedAudioInput: microphone,
       isAudioMuted: microphone === OFF,
-      currentSelectedAudioOutput:
-        currentSelectedAudioOutput === OFF
-          ? (audioOutputsList[0]?.deviceId ?? OFF)
-          : currentSelectedAudioOutput,
+      currentSelectedAudioOutput: speaker?.deviceId ?? OFF,
     });
   }
 
