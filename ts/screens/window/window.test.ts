@@ -40,9 +40,9 @@ test('saves the zoom that was set with the mouse wheel, and keyboard shortcuts c
   await expect.poll(readZoom).toEqual([120, 120]);
 });
 
-test('shortcuts that start a conversation work in every section', async () => {
+test('shortcuts that start a conversation work in every section, and a pasted account id is not added to the open chat', async () => {
   const { page } = inbox;
-  await inbox.addFriend('Bisi');
+  const bisi = await inbox.addFriend('Bisi');
   await inbox.openChat('Bisi');
   const fields = {
     'Control+Shift+m': 'Enter a Zeltoline',
@@ -57,4 +57,8 @@ test('shortcuts that start a conversation work in every section', async () => {
   await inbox.openSection('Calls');
   await inbox.press('Control+n');
   await inbox.findButton('New Message').waitFor();
+  await page.evaluate(copied => navigator.clipboard.writeText(copied), bisi);
+  await inbox.press('Control+v');
+  const field = page.getByPlaceholder('Enter a Zeltoline');
+  await expect.poll(() => field.inputValue()).toBe(bisi);
 });

@@ -65,9 +65,12 @@ export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
   const dispatch = useAppDispatch();
   const section = useRef<HTMLElement>(null);
   // Focus the overlay, so that Tab continues in it. If one of its fields has the focus already, leave it
-  // there.
+  // there. Do this last: if a shortcut has opened the overlay from another section, the open chat appears at
+  // the same time, and its text field takes the focus.
   useEffect(() => {
-    if (!section.current?.contains(document.activeElement)) section.current?.focus();
+    queueMicrotask(() => {
+      if (!section.current?.contains(document.activeElement)) section.current?.focus();
+    });
   }, []);
   const { title, Content, isChosen = false, isClosedByEscape = false } = OVERLAYS[mode.type];
   const leave = (isBackToChoice: boolean) => {
