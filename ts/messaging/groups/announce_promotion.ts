@@ -2,6 +2,7 @@ import { StoreGroupRequestFactory } from '../../network/storage/factories/store_
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { ConvoHub } from '../conversations/registry';
+import { getExpireDetailsForOutgoingMessage } from '../disappearing/rules';
 import { sendSequence } from '../sending/message_sender';
 import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
 
@@ -27,7 +28,7 @@ export async function announcePromotion(promotion: Promotion): Promise<void> {
     convo,
     diff: { type: 'promoted', promoted },
     sentAt,
-    expireUpdate: null,
+    expireUpdate: getExpireDetailsForOutgoingMessage(convo),
   });
   const message = await GroupUpdateMessageFactory.getPromotedControlMessage({
     adminSecretKey: secretKey,

@@ -23,7 +23,9 @@ import { innerHandleSwarmContentMessage } from '../receiving/content/handle_cont
 import { SwarmDecodedEnvelope } from '../receiving/envelopes';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { waitForReceiving } from '../receiving/receiving_work';
+import { MessageSender } from '../sending/message_sender';
 import { startConversations } from '../testing/start_conversations';
+import { announcePromotion } from './announce_promotion';
 import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
 import { changeGroupMembers, finishAddition } from './change_members';
 import { createGroup, finishCreation } from './create_group';
@@ -196,6 +198,20 @@ test('a promotion or an interrupted change that is handled late does not move th
   const members = { withHistory: [], withoutHistory: [friend] };
   await finishAddition({ kind: 'add', groupPk, ...members, changedAt });
   expect(convo.getActiveAt()).toBe(now);
+});
+
+test('the notice of a promotion disappears like the messages of the group', async () => {
+  answerPushes(RunJobResult.Success);
+  vi.spyOn(MessageSender, 'sendEncryptedDataToSnode').mockResolvedValue(null);
+  const groupPk = await create();
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  convo.setExpirationArgs({ mode: 'deleteAfterSend', expireTimer: 60 });
+  const { secretKey } = (await UserGroupsWrapperActions.getGroup(groupPk))!;
+  const sentAt = Date.now();
+  await announcePromotion({ groupPk, member: friend, secretKey: secretKey!, sentAt });
+  const { messages } = await StoredMessages.getMessagesByConversation(groupPk);
+  const notice = messages.find(message => message.get('group_update')?.promoted);
+  expect(notice?.get('expires_at')).toBe(sentAt + DURATION.MINUTES);
 });
 
 test("if clearing a group for everyone fails, restores the group's configuration, so that members keep their messages", async () => {
