@@ -27,6 +27,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   isLeaving = false;
   private hasBegunToLoad = false;
   private lastLoad: Promise<void> = Promise.resolve();
+  /** Resolves when the window has carried out the commands that connect it to us. */
+  private readonly isConnected: Promise<unknown>;
 
   constructor(
     { session, targetId }: PageTarget,
@@ -62,8 +64,10 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     session.on('Inspector.targetCrashed', () => this.lose('crashed'));
     void session.closed.then(() => this.channel.endLoad());
     session.sendIfOpen('Page.enable');
-    session.sendIfOpen('Page.setLifecycleEventsEnabled', { enabled: true });
     session.sendIfOpen('Inspector.enable');
+    this.isConnected = session
+      .send('Page.setLifecycleEventsEnabled', { enabled: true })
+      .catch(() => {});
     servePages(session, {
       ...options,
       frameId: targetId,
@@ -89,6 +93,9 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async navigate(url: string): Promise<void> {
+    // On a slow computer, the page would otherwise start before it can send messages to us, and stay without a
+    // connection.
+    await this.isConnected;
     if (this.isHung) await this.endHungPage();
     const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
     if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);

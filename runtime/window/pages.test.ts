@@ -13,6 +13,11 @@ outside.on('upgrade', ({ url }, socket) => {
   socket.destroy();
 });
 
+/** The first script of this page notes whether it can already send messages. */
+const EARLY_PAGE = `<!doctype html><title>Early</title>
+  <script>globalThis.canSend = 'sendToMainProcess' in globalThis</script>
+  <script type="module" src="/page.js"></script>`;
+
 let fixture: Fixture;
 let window: FixtureWindow;
 
@@ -25,6 +30,7 @@ beforeAll(async () => {
   fixture = await startFixture({
     files: {
       '/worker.js': { headers, body: workerCode },
+      '/early': { headers: { 'content-type': 'text/html' }, body: EARLY_PAGE },
       '/film': { headers: { 'content-type': 'video/webm' }, body: '0123456789' },
     },
   });
@@ -64,6 +70,17 @@ test.each([
   await window.call('run', code, `http://127.0.0.1:${port}/`);
   expect(heard).toEqual([]);
   expect(await window.call('run', 'return location.href')).toBe('https://fixture.example/');
+});
+
+test('the first script of a page can already send messages to the main process', async () => {
+  const answers: unknown[] = [];
+  // A single window could have been lucky.
+  for (let count = 0; count < 8; count++) {
+    const early = await fixture.openWindow({ page: '/early' });
+    answers.push(await early.call('run', 'return canSend'));
+    await early.destroy();
+  }
+  expect(answers).toEqual(Array(8).fill(true));
 });
 
 test('a page can neither lock the mouse nor record the screen', async () => {
