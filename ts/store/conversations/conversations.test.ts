@@ -7,6 +7,7 @@ import { search } from '../search/run_search';
 import { type MessageResultProps, updateSearchTerm } from '../search/slice';
 import { createStore, type InboxStore } from '../store';
 import { fetchBottomMessagesForConversation } from './fetch_page';
+import { getLeftPaneConversationIds } from './list';
 import { NO_CONVERSATIONS } from './lookup';
 import {
   markConversationInitialLoadingInProgress,
@@ -69,6 +70,15 @@ test('ConversationLookup has the same content as a plain Map after a thousand ch
   }
   const names = Array.from(lookup.values(), ({ id, nickname }) => [id, nickname]);
   expect(names.sort()).toEqual([...expected].sort());
+});
+
+test('shows Note to Self in the chat list even before the first note, unless it is hidden', () => {
+  const listWith = (priority: number) => {
+    const changes = { priority, isMe: true, isApproved: true, activeAt: 0 };
+    tell('conversationsChanged', [buildChat('we', changes)]);
+    return getLeftPaneConversationIds(store.getState());
+  };
+  expect([-1, 0, 1].map(listWith)).toEqual([[], ['we'], ['we']]);
 });
 
 test('closes the open chat when it is hidden, unless it is Note to Self', () => {

@@ -44,7 +44,10 @@ export function conversationComparator(
  */
 let lastSorted: ReduxConversationType[] = [];
 
-/** Returns the sorted conversations. Leaves out those that were never active, except for communities. */
+/**
+ * Returns the sorted conversations. Leaves out those that were never active, except for communities and Note
+ * to Self: the user may pin or show it before writing the first note.
+ */
 export const getSortedConversations = createSelector([getConversationLookup], lookup => {
   lastSorted = lastSorted.flatMap(convo => lookup.get(convo.id) ?? []);
   if (lastSorted.length < lookup.size) lastSorted = [...lookup.values()];
@@ -52,7 +55,7 @@ export const getSortedConversations = createSelector([getConversationLookup], lo
   // Read the block list itself, since it may be newer than the conversations in the store.
   const blocked = new Set(BlockedNumberController.getBlockedNumbers());
   return lastSorted
-    .filter(convo => convo.isPublic || convo.activeAt)
+    .filter(convo => convo.isPublic || convo.isMe || convo.activeAt)
     .map(convo => {
       const isBlocked = blocked.has(convo.id) || undefined;
       return convo.isBlocked === isBlocked ? convo : { ...convo, isBlocked };
