@@ -31,7 +31,7 @@ import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import { share } from '../../util/testing/share';
-import { updateConversationSettingsModal } from '../dialogs/slice';
+import { updateConfirmModal, updateConversationSettingsModal } from '../dialogs/slice';
 import { search } from '../search/run_search';
 import { sectionActions } from '../section/slice';
 import {
@@ -177,6 +177,8 @@ test('when a member of a community accepts our message request, the open chat co
     } as never),
   );
   store.dispatch(updateConversationSettingsModal({ conversationId: efe.blindedId } as never));
+  const question = { okText: { token: 'clear' }, conversationId: efe.blindedId } as const;
+  store.dispatch(updateConfirmModal(question));
   const picture = { stagedAttachmentId: 'picture' } as StagedAttachment;
   store.dispatch(
     addStagedAttachmentsInConversation({
@@ -188,6 +190,8 @@ test('when a member of a community accepts our message request, the open chat co
   store.dispatch(sectionActions.setIsMainInFront(false));
   await accept(efe, 'Efe');
   expect(store.getState().modals.conversationSettingsModal?.conversationId).toBe(efe.accountId);
+  // The answer would still apply to the old chat, which is empty now.
+  expect(store.getState().modals.confirmModal).toBeNull();
   await expect.poll(() => store.getState().conversations.messages.length).toBe(2);
   // The user had gone back to the list of chats, which stays in front in a small window.
   expect(store.getState().section.isMainInFront).toBe(false);

@@ -84,6 +84,11 @@ export const modalSlice = createSlice({
     // Two chats with the same person were merged, and the old one is now empty. Its open dialogs continue
     // with the merged chat, so that their changes are not lost.
     builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
+      // But close a question about the old chat: its answer would still change that chat. "Clear", for example,
+      // would report success, but delete nothing.
+      if (state.confirmModal?.conversationId === from) {
+        pushOrPopModal(state as ModalState, 'confirmModal', null);
+      }
       for (const slot of state.modalStack) {
         const options = state[slot];
         if (options && 'conversationId' in options && options.conversationId === from) {
