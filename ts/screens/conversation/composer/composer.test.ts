@@ -420,6 +420,14 @@ test('key presses go to the open dialog, or to the draft if no dialog is open', 
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(await reply.count()).toBe(1);
 
+  await inbox.openMenu(getMessages());
+  await page.getByRole('menuitem', { name: 'Select' }).click();
+  const selected = page.locator('.message-selected');
+  await selected.waitFor();
+  await page.keyboard.press('Escape');
+  await selected.waitFor({ state: 'detached' });
+  expect(await reply.count()).toBe(1);
+
   await page.getByRole('button', { name: 'Attach' }).focus();
   await page.keyboard.type('a <b');
   expect(await getField().innerText()).toBe('a <b');

@@ -1,6 +1,7 @@
 import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
 import type { QuotedMessageDraft } from '../../../../shared/message_records';
+import { useIsMessageSelectionMode } from '../../../../store/conversations/selected';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { useMessageType } from '../../../../store/messages/hooks';
@@ -30,8 +31,11 @@ export function VessaQuotedMessageComposition() {
 
 function Quote({ author, text, attachments: [file], convoId, id }: QuotedMessageDraft) {
   const dispatch = useAppDispatch();
+  const isSelecting = useIsMessageSelectionMode();
   const drop = () => dispatch(quoteMessage(undefined));
   useEscBlurThenHandler(() => {
+    // Escape ends the selection of messages first.
+    if (isSelecting) return false;
     drop();
     return true;
   });
