@@ -19,6 +19,7 @@ import { DURATION } from '../../../util/constants';
 import { useTimeZone } from '../../common/hooks/use_clock';
 import { TypingBubble } from '../../common/Typing';
 import { useEndOfOpening } from '../feelings/use_arrival';
+import { deselectText } from './deselect_text';
 import { VessaMessageInteractables } from './floating/VessaMessageInteractables';
 import { useTimelineKeys } from './keys';
 import { messageContainerDomID } from './message_elements';
@@ -49,7 +50,7 @@ function VessaMessagesList({
   useEndOfOpening();
   return (
     <div className={styles.frame}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the handlers only close menus */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the handlers only close menus and deselect text */}
       <div
         ref={messageContainerRef}
         id={messageContainerDomID}
@@ -57,6 +58,8 @@ function VessaMessagesList({
         // Don't use `onScroll`: incoming messages scroll the list too, and must not close an open menu.
         onWheel={closeContextMenus}
         onMouseDown={closeContextMenus}
+        // The buttons that open a message's menu keep `onMouseDown` from being called here.
+        onMouseDownCapture={deselectText}
       >
         <div className={styles.content}>
           <VessaMessagesListInner newestFirst={newestFirst} />

@@ -76,6 +76,30 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
+test('copies the text that is selected in this message, but not in another one, and replies after a double click beside the text', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Gozie');
+    await window.timeline.fill(id, 1, { body: 'Bring that blue bag', sent_at: Date.now() - 1e6 });
+    await window.timeline.fill(id, 10);
+  });
+  await inbox.openChat('Gozie');
+  const [bag, other] = [inbox.findMessage('blue bag'), inbox.findMessage('Message 3')];
+  const copy = async (message: Locator) => {
+    await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
+    await message.locator('.zl-bubble').hover();
+    await message.getByRole('button', { name: 'Message options' }).click();
+    await page.getByRole('menuitem', { name: 'Copy' }).click();
+    return () => page.evaluate(() => navigator.clipboard.readText());
+  };
+  await expect.poll(await copy(bag)).toBe('Bring');
+  await expect.poll(await copy(other)).toBe('Message 3');
+  await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
+  const { width = 0 } = (await bag.boundingBox()) ?? {};
+  await bag.dblclick({ position: { x: width - 10, y: 10 } });
+  await page.getByTestId('quote-composition').getByText('blue bag').waitFor();
+});
+
 test('text can be pasted into the search field of the emoji picker with its context menu', async () => {
   const { page } = inbox;
   await inbox.addFriend('Chidi');
