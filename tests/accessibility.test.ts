@@ -238,6 +238,18 @@ test('the shortcut for reactions does nothing on an information line in a chat, 
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
 });
 
+test('after a shortcut has opened the settings, Ctrl+C no longer copies the message that had the focus', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => navigator.clipboard.writeText('kept'));
+  await inbox.findMessage('What?').focus();
+  await inbox.press('Control+,');
+  await page.getByRole('heading', { name: 'Settings' }).first().waitFor();
+  await inbox.openSection('Chat');
+  await inbox.findDraft().and(getFocused()).waitFor();
+  await inbox.press('Control+c');
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
+});
+
 /**
  * The accessibility rules that are not checked: they concern the colours of the themes, or only web pages.
  */
