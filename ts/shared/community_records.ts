@@ -24,9 +24,16 @@ export interface OpenGroupV2Room {
    * The latest messages that this device has sent through this room, including direct messages. When the
    * server returns one of our messages, this list tells whether another device has sent it.
    */
-  postedHere?: Array<{ messageId: string; signedAt: number }>;
+  postedHere?: PostedMessage[];
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
   unansweredReaction?: { id: number; author: string; emoji: string; action: number };
+}
+
+export interface PostedMessage {
+  messageId: string;
+  signedAt: number;
+  /** True if the user has deleted the message for everyone, not only on this device. */
+  isDeletedForEveryone?: boolean;
 }
 
 export interface PostMark {

@@ -30,6 +30,26 @@ export async function notePostedHere(
 }
 
 /**
+ * Stores that these messages of a room are deleted for everyone. The server may have a second copy of them, if
+ * its answer to the first one got lost. That copy has to be deleted once a poll returns it.
+ */
+export function noteDeletedForEveryone(roomId: string, messageIds: string[]): Promise<void> {
+  return OpenGroupData.changeRooms([roomId], ({ postedHere = [] }) => ({
+    postedHere: postedHere.map(posted =>
+      messageIds.includes(posted.messageId) ? { ...posted, isDeletedForEveryone: true } : posted,
+    ),
+  }));
+}
+
+/** Returns true if the post of this room with this signed time was deleted for everyone on this device. */
+export const wasDeletedForEveryone = (roomId: string, signedAt: number): boolean =>
+  Boolean(
+    OpenGroupData.getV2OpenGroupRoom(roomId)?.postedHere?.some(
+      posted => posted.signedAt === signedAt && posted.isDeletedForEveryone,
+    ),
+  );
+
+/**
  * Returns true if the message with this signed time was posted by this device and removed here since. `convo`
  * is a room, or the chat with a member of a community.
  */

@@ -228,6 +228,18 @@ test('deletes a message for everyone even if it shows as failed, because it may 
   getOpenGroupManager().stopPolling();
 });
 
+test('deletes both copies of a post that was sent twice because the first answer got lost', async () => {
+  const { network } = page;
+  network.faults.add({ on: 'POST /room/lounge/message', loseAnswer: true, times: 1 });
+  const post = await send(community, 'twice');
+  const listPosts = () => network.communities.rooms.recentPosts('lounge');
+  expect(listPosts()).toHaveLength(2);
+  expect(await deleteMessagesEverywhere(community, [post])).toBe(true);
+  getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);
+  await expect.poll(listPosts).toEqual([]);
+  getOpenGroupManager().stopPolling();
+});
+
 test('deleting a message for everyone keeps other messages that were written in the same millisecond', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const [US, FRIEND] = [1, 2];

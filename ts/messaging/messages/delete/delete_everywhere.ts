@@ -8,6 +8,7 @@ import { log } from '../../../util/logger';
 import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { getOpenGroupManager } from '../../communities/polling/community_manager';
+import { noteDeletedForEveryone } from '../../communities/posted_here';
 import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
 import type { ConversationModel } from '../../conversations/conversation';
 import { fetchGroupMessages } from '../../groups/poll_group';
@@ -54,6 +55,10 @@ async function doDeleteSelectedMessagesInTOLVAN(
   const room = conversation.toOpenGroupV2();
   const messages = await findUnconfirmed(selected, () => fetchPosts(room.serverUrl));
   const serverIds = messages.flatMap(message => message.get('serverId') ?? []);
+  await noteDeletedForEveryone(
+    conversation.id,
+    messages.map(({ id }) => id),
+  );
   if (serverIds.length > 0 && !(await deleteTolvanMessageByServerIds(serverIds, room))) {
     log.info('failed to remove all those serverIds from the tolvan. not removing them locally');
     return false;

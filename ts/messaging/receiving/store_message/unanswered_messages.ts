@@ -5,12 +5,14 @@
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
-import { wasPostedAndRemovedHere } from '../../communities/posted_here';
+import { wasDeletedForEveryone, wasPostedAndRemovedHere } from '../../communities/posted_here';
+import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 import { MessageSentHandler } from '../../sending/save_result';
 import { TolvanDecodedEnvelope } from '../envelopes';
+import { trackReceiving } from '../receiving_work';
 import type { Arrival } from './arrival';
 
 /** How many of our newest messages are compared with a post that a poll has returned. */
@@ -18,7 +20,8 @@ const LOOKED_THROUGH = 100;
 
 /**
  * Marks our posts as sent if a poll returns them although the server's confirmation never arrived. Drops
- * posts that were sent and then removed on this device. Returns all other arrivals.
+ * posts that were sent and then removed on this device, and deletes them on the server if the user has deleted
+ * them for everyone. Returns all other arrivals.
  */
 export async function completeUnansweredPosts(
   convo: ConversationModel,
@@ -43,6 +46,9 @@ export async function completeUnansweredPosts(
       });
     } else if (signedAt && (await wasPostedAndRemovedHere(convo, signedAt))) {
       log.info('Received a post that was removed on this device. Dropping it.');
+      if (envelope.serverId && wasDeletedForEveryone(convo.id, signedAt)) {
+        trackReceiving(deleteTolvanMessageByServerIds([envelope.serverId], convo.toOpenGroupV2()));
+      }
     } else {
       others.push(arrival);
     }
