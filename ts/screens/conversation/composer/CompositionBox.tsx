@@ -12,10 +12,9 @@ import { getStagedAttachmentsForCurrentConversation } from '../../../store/stage
 import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useShowBlockUnblock } from '../../actions/block';
-import { draftText } from '../feelings/typing';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
-import { getSendableTextFromDraft, useDraft } from './drafts';
+import { getUntrimmedText, useDraft } from './drafts';
 import type { Editor } from './input/editor';
 import { StagedLinkPreview } from './link_preview/StagedLinkPreview';
 import { useLinkPreview } from './link_preview/use_link_preview';
@@ -45,9 +44,9 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
   const quote = useQuotedMessage();
-  const draft = useDraft(conversationKey);
-  const text = getSendableTextFromDraft(draft);
-  const link = useLinkPreview(draftText(draft), staged.length === 0 && !quote);
+  // In this text, mentions are ids. A mentioned person may have a link as their name, which must not be fetched.
+  const text = getUntrimmedText(useDraft(conversationKey));
+  const link = useLinkPreview(text, staged.length === 0 && !quote);
   const attaching = useAttaching(conversationKey);
 
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
@@ -111,7 +110,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
       ) : (
         <ComposerRow
           conversationKey={conversationKey}
-          text={text}
+          text={text.trim()}
           inputRef={inputRef}
           attaching={attaching}
           onSend={() =>

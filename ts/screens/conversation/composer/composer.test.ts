@@ -512,6 +512,18 @@ test(
   60_000 + EDITS * 1000,
 );
 
+test('fetches the preview of a link in the text, but contacts no website that is only the name of a mentioned person', async () => {
+  const { page } = inbox;
+  await openChat('https://spy.example.com/me');
+  await page.evaluate(() => window.composer.recordRequests());
+  await page.keyboard.type('@https');
+  await page.getByRole('option', { name: 'spy' }).click();
+  await page.keyboard.type('see https://zelto.test/garden ');
+  const readRequests = () => page.evaluate(() => window.composer.requests);
+  await expect.poll(readRequests).toContain('https://zelto.test/garden');
+  expect(await readRequests()).not.toContain('https://spy.example.com/me');
+});
+
 test('takes a photo once the camera is allowed, and stops the camera when its dialog is closed', async () => {
   const { page } = inbox;
   await openChat('Obinna');

@@ -36,13 +36,17 @@ listen('conversationsRemoved', ids => ids.forEach(dropDraft));
 export const useDraft = (conversationKey: string | undefined): ComposerDraft =>
   useSyncExternalStore(drafts.subscribe, () => getDraftForConversation(conversationKey));
 
-/** Returns the text to send. A mention becomes "@" and the account id. */
-export function getSendableTextFromDraft(draft: ComposerDraft): string {
+/** Returns the text to send. */
+export const getSendableTextFromDraft = (draft: ComposerDraft): string =>
+  getUntrimmedText(draft).trim();
+
+/** Returns the text with its surrounding blanks. A mention becomes "@" and the account id. */
+export function getUntrimmedText(draft: ComposerDraft): string {
   const { body } = parseDraft(draft);
   for (const mention of body.querySelectorAll<HTMLElement>('[data-user-id]')) {
     if (mention.dataset.userId) mention.textContent = `@${mention.dataset.userId}`;
   }
-  return (body.textContent ?? '').trim();
+  return body.textContent ?? '';
 }
 
 export const parseDraft = (draft: ComposerDraft): Document =>

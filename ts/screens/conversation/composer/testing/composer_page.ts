@@ -1,10 +1,12 @@
 /** Functions that the composer's tests call in the page. */
 import '../../../../../tests/inbox_page';
-import { getCurrentRecoveryPhrase } from '../../../../data/storage';
+import { SettingsKey } from '../../../../data/settings_key';
+import { getCurrentRecoveryPhrase, Storage } from '../../../../data/storage';
 import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
 import { addSingleIncomingMessage } from '../../../../messaging/conversations/add_message';
 import { BlockedNumberController } from '../../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { openHttp } from '../../../../network/page_http';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
 import { getWaitingAttachments } from '../../../../store/staged_attachments/slice';
@@ -120,6 +122,16 @@ const composer = {
     };
   },
   releaseFiles(_areThere: boolean): void {},
+
+  /** Turns link previews on. From now on, requests are only recorded in `requests`, and fail. */
+  async recordRequests(): Promise<void> {
+    openHttp(url => {
+      composer.requests.push(String(url));
+      return Promise.reject(new Error('requests are only recorded'));
+    });
+    await Storage.put(SettingsKey.settingsLinkPreview, true);
+  },
+  requests: [] as string[],
 
   /** Replaces the microphone, which test machines don't have, with a constant tone. */
   plugInMicrophone(): void {
