@@ -34,9 +34,11 @@ export function SplitViewContainer({
   const divider = useRef<HTMLDivElement>(null);
   /** The position of the pointer at the last drag event. */
   const lastY = useRef<number>(undefined);
-  const [height, setHeight] = useState(() =>
-    Math.max(MIN_HEIGHT_TOP, Math.round(window.innerHeight * FIRST_SHARE)),
-  );
+  /** The height of the upper part. 0 until it is first shown: the window may be resized before that. */
+  const [height, setHeight] = useState(0);
+  if (!disableTop && height === 0) {
+    setHeight(Math.max(MIN_HEIGHT_TOP, Math.round(window.innerHeight * FIRST_SHARE)));
+  }
 
   const dragTo = (y: number) => {
     if (lastY.current === undefined) return;
