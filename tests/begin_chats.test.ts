@@ -161,19 +161,26 @@ test('hostile messages leave the window usable', async () => {
   await page.keyboard.press('Escape');
 });
 
-test('lists message requests separately and clears them all at once', async () => {
+test('lists message requests separately, also during a search in the chats, and clears them all at once', async () => {
   const { page } = inbox;
   const stranger = await startDevice(network, 2);
   const us = await page.evaluate(() => window.inbox.ourId());
   await stranger.do('write', us, `@${us} do you know me?`);
-  await page.getByTestId('message-request-banner').click();
-  await page.getByTitle('Open to latest mention').click();
+  await page.getByTestId('message-request-banner').waitFor();
+  await page.getByTestId('search-input').fill('Chidi');
+  await button('Your profile').click();
+  await button('Message Requests').click();
+  const mention = page.getByTitle('Open to latest mention');
+  expect(await inbox.openMenu(mention)).toContain('Accept');
+  await page.keyboard.press('Escape');
+  await mention.click();
   await page.locator('[id^=msg-]', { hasText: 'do you know me?' }).waitFor();
   await button('Clear All').click();
   await button('Clear').click();
   await page.getByText('No pending message requests').waitFor();
   await page.locator('[id^=msg-]').waitFor({ state: 'detached' });
   await button('Back').click();
+  await page.getByTestId('search-input').fill('');
   await endDevices([stranger]);
 });
 

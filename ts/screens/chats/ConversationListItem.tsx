@@ -15,7 +15,6 @@ import {
   openConversationWithMessages,
 } from '../../store/conversations/open_conversation';
 import { useAppSelector } from '../../store/hooks';
-import { useIsSearchingForType } from '../../store/search/results';
 import { MailWithUnreadIcon } from '../../ui/icons/MailWithUnreadIcon';
 import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import { CONVERSATION } from '../../util/constants';
@@ -37,6 +36,8 @@ interface ConversationListItemProps {
   /** The row's position in the list. */
   style?: CSSProperties;
   onContextMenu: OpenConversationMenu;
+  /** Set in search results, which show only the name of a chat. */
+  isFound?: boolean;
 }
 
 /** A chat's row in the message requests and the search results. */
@@ -44,8 +45,8 @@ export const ConversationListItem = memo(function ConversationListItem({
   conversationId,
   style,
   onContextMenu,
+  isFound = false,
 }: ConversationListItemProps) {
-  const isFound = useIsSearchingForType('global');
   const hasUnread = useHasUnread(conversationId);
   const isSelected = useAppSelector(
     state => state.conversations.selectedConversation === conversationId,

@@ -1,7 +1,6 @@
 import { memo } from 'react';
 import { tr, tStrippedWithObj } from '../../../localization/locale_tools';
 import { useIsLegacyGroup } from '../../../store/conversations/group_hooks';
-import { useIsSearchingForType } from '../../../store/search/results';
 import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
 import { MenuItem } from '../../../ui/menus/MenuItem';
 import { useConvoIdFromContext } from '../../common/contexts';
@@ -52,24 +51,28 @@ const SEARCH_ENTRIES: ConversationActionName[] = [
 
 const LEGACY_GROUP_ENTRIES: ConversationActionName[] = ['pin', 'deleteLegacyGroup'];
 
+interface ConversationMenuProps {
+  triggerId: string;
+  isForSearch: boolean;
+}
+
 /** The context menu of a conversation in a list. `ContextConversationProvider` says which conversation. */
 export const MemoConversationListItemContextMenu = memo(
-  function MemoConversationListItemContextMenu({ triggerId }: { triggerId: string }) {
+  function MemoConversationListItemContextMenu({ triggerId, isForSearch }: ConversationMenuProps) {
     return (
       <VessaContextMenuContainer>
         <Menu id={triggerId}>
-          <Entries />
+          <Entries isForSearch={isForSearch} />
         </Menu>
       </VessaContextMenuContainer>
     );
   },
 );
 
-function Entries() {
+function Entries({ isForSearch }: Pick<ConversationMenuProps, 'isForSearch'>) {
   const conversationId = useConvoIdFromContext();
   const isLegacyGroup = useIsLegacyGroup(conversationId);
-  const isSearching = useIsSearchingForType('global');
-  const entries = isSearching ? SEARCH_ENTRIES : ENTRIES;
+  const entries = isForSearch ? SEARCH_ENTRIES : ENTRIES;
   return (isLegacyGroup ? LEGACY_GROUP_ENTRIES : entries).map(name =>
     name === 'notifications' ? (
       <NotificationForConvoMenuItem key={name} />

@@ -7,9 +7,9 @@ export type OpenConversationMenu = (event: MouseEvent, conversationId: string) =
 
 /**
  * Returns `menu`, the context menu that all rows of a list share, and a function that opens it. The list has
- * to draw `menu`.
+ * to draw `menu`. The menu of search results has fewer entries.
  */
-export function useConversationMenu(triggerId: string) {
+export function useConversationMenu(triggerId: string, { isForSearch = false } = {}) {
   const [conversationId, setConversationId] = useState('');
   const openMenu: OpenConversationMenu = useCallback(
     (event, id) => {
@@ -21,7 +21,7 @@ export function useConversationMenu(triggerId: string) {
   );
   const menu = (
     <ContextConversationProvider value={conversationId}>
-      <MemoConversationListItemContextMenu triggerId={triggerId} />
+      <MemoConversationListItemContextMenu triggerId={triggerId} isForSearch={isForSearch} />
     </ContextConversationProvider>
   );
   return { openMenu, menu };

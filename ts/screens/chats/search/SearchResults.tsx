@@ -40,7 +40,7 @@ function ResultsList() {
     getItemKey: index => getKey(results[index]),
     overscan: ROWS_AROUND,
   });
-  const { openMenu, menu } = useConversationMenu('search-results-ctxmenu');
+  const { openMenu, menu } = useConversationMenu('search-results-ctxmenu', { isForSearch: true });
   const shown = rows.getVirtualItems();
   useSnippets(shown.map(({ index }) => results[index]));
   return (
@@ -66,7 +66,10 @@ function Result({
 }) {
   if (typeof result === 'string') return <h2 className={styles.heading}>{result}</h2>;
   if ('contactConvoId' in result) {
-    return <ConversationListItem conversationId={result.contactConvoId} onContextMenu={openMenu} />;
+    const { contactConvoId } = result;
+    return (
+      <ConversationListItem conversationId={contactConvoId} onContextMenu={openMenu} isFound />
+    );
   }
   return <MessageSearchResult message={result} />;
 }
