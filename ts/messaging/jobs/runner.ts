@@ -20,6 +20,9 @@ export type JobClasses = Record<string, new (record: never) => PersistedJob>;
 type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';
 
 export class PersistedJobRunner {
+  /** Resolves when the stored jobs are loaded. New jobs are accepted only after that. */
+  readonly loaded: Promise<void>;
+  private finishLoading = () => {};
   private isInit = false;
   /** Sorted by due time. Includes running jobs. */
   private jobsScheduled: PersistedJob[] = [];
@@ -41,6 +44,9 @@ export class PersistedJobRunner {
     if (workerCount < 1 || workerCount > MAX_WORKER_COUNT) {
       throw new Error('workerCount must be between 1 and 4');
     }
+    this.loaded = new Promise(resolve => {
+      this.finishLoading = resolve;
+    });
     log.warn(`new runner of type ${jobRunnerType} built`);
   }
 
@@ -51,6 +57,7 @@ export class PersistedJobRunner {
     this.jobsScheduled = records.flatMap(record => persistedJobFromData(record, jobClasses) ?? []);
     this.sortJobs();
     this.isInit = true;
+    this.finishLoading();
   }
 
   startProcessing(): void {

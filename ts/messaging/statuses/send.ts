@@ -25,6 +25,8 @@ export async function sendMarker(recipients: string[], marker: StatusMarker): Pr
 /** Queues a job. Never rejects: a job that can't be stored still runs now. */
 export async function addStatusJob(job: PersistedJob): Promise<void> {
   try {
+    // The user may view or post a status while the application is still starting.
+    await runners.statusSendRunner.loaded;
     await runners.statusSendRunner.addJob(job);
   } catch (error) {
     log.warn('[dudizuz status] could not store the job that sends a status', error);

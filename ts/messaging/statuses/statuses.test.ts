@@ -14,6 +14,7 @@ import { listen, tell } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../conversations/registry';
+import { PersistedJobRunner, runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { StatusPhotoJob } from '../jobs/status_photo';
 import { connectMessenger } from '../testing/connect_messenger';
@@ -262,6 +263,16 @@ async function uploadPhoto() {
   const { fileUrl } = (await uploadFileToFsWithOnionV4(encryptedData))!;
   return [fileUrl, encryptionKey, data.length] as const;
 }
+
+test('sends a read receipt even if the user viewed the status while the jobs of the last run were being loaded', async () => {
+  runners.statusSendRunner = new PersistedJobRunner('StatusSendJob', 4);
+  await Storage.put(SettingsKey.settingsReadReceipt, true);
+  const ts = Date.now();
+  await onStatusMessage(friend, ts, writeText('Early bird'));
+  markViewed(StatusStore.all()[0]);
+  await startJobRunners();
+  await expect.poll(() => bodiesOf(2)).toContain(writeReceipt(ts));
+});
 
 test('removes the statuses and photos of a deleted contact, and no others', async () => {
   const other = await page.makeId(4);
