@@ -3,6 +3,7 @@
 import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
+import { replaceMentions } from '../../messaging/messages/texts/mentions';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import { retrySend } from '../../messaging/sending/resend';
 import type { PropsForAttachment } from '../../shared/attachment_records';
@@ -79,9 +80,13 @@ export function useMessageCopyText(messageId: Id): (() => void) | null {
   if (message.messageType === 'regular-message' && !message.propsForMessage.text) return null;
   return () => {
     const selected = window.getSelection()?.toString().trim();
-    copyBodyToClipboard(selected || message.propsForMessage.text);
+    if (selected) copyBodyToClipboard(selected);
+    else copyMessageText(message.propsForMessage.text);
   };
 }
+
+/** Copies a message as it is shown, with the names of mentioned people instead of their account ids. */
+export const copyMessageText = (text = '') => copyBodyToClipboard(replaceMentions(text));
 
 export function useMessageCopyCommunityInvitationUrl(messageId: Id): (() => void) | null {
   const url = useMessagePropsByMessageId(messageId)?.propsForCommunityInvitation?.fullUrl;

@@ -11,7 +11,7 @@ import { PanelButtonGroup } from '../../../../ui/panel_rows/PanelButton';
 import { PanelIconButton, PanelIconLucideIcon } from '../../../../ui/panel_rows/PanelIconButton';
 import type { LocalizerProps } from '../../../../ui/text/Localizer';
 import { useDeleteMessagesCb } from '../../../actions/delete_messages/delete_messages';
-import { copyBodyToClipboard, resendMessage, useMessageReply } from '../../../actions/messages';
+import { copyMessageText, resendMessage, useMessageReply } from '../../../actions/messages';
 import { saveFile } from '../../../actions/save_file';
 import type { MessageInfoDetails } from './details';
 
@@ -58,7 +58,7 @@ export function MessageActions({ messageId, details, visibleIndex }: MessageActi
       <Action
         token="messageCopy"
         icon={COPY}
-        onClick={Boolean(message.text) && (() => copyBodyToClipboard(message.text))}
+        onClick={Boolean(message.text) && (() => copyMessageText(message.text))}
       />
       <Action
         token="save"

@@ -76,15 +76,15 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('copies the text that is selected in this message, but not in another one, and replies after a double click beside the text', async () => {
+test('copies the text selected in a message, or else the whole message with the names of mentioned people, and replies after a double click beside the text', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Gozie');
     await window.timeline.fill(id, 1, { body: 'Bring that blue bag', sent_at: Date.now() - 1e6 });
-    await window.timeline.fill(id, 10);
+    await window.timeline.fill(id, 10, { body: `Ask @${id}` });
   });
   await inbox.openChat('Gozie');
-  const [bag, other] = [inbox.findMessage('blue bag'), inbox.findMessage('Message 3')];
+  const [bag, other] = [inbox.findMessage('blue bag'), inbox.findMessage('Ask @Gozie')];
   const copy = async (message: Locator) => {
     await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
     await message.locator('.zl-bubble').hover();
@@ -93,7 +93,7 @@ test('copies the text that is selected in this message, but not in another one, 
     return () => page.evaluate(() => navigator.clipboard.readText());
   };
   await expect.poll(await copy(bag)).toBe('Bring');
-  await expect.poll(await copy(other)).toBe('Message 3');
+  await expect.poll(await copy(other)).toBe('Ask @Gozie');
   await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
   const { width = 0 } = (await bag.boundingBox()) ?? {};
   await bag.dblclick({ position: { x: width - 10, y: 10 } });
