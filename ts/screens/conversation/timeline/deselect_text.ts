@@ -12,7 +12,8 @@ export function deselectText({ currentTarget: list, target, button }: MouseEvent
   const pressed = target as Element;
   const selection = getSelection();
   const selected = selection?.anchorNode ?? null;
-  if (!list.contains(selected) || pressed.closest(TEXT)) return;
+  const isScrollBar = pressed === list;
+  if (isScrollBar || !list.contains(selected) || pressed.closest(TEXT)) return;
   // Keep the text selected if the user opens the menu of the same message, to copy the text from there.
   const opensMenu = button === RIGHT_BUTTON || pressed.closest('.zl-chevron');
   if (opensMenu && pressed.closest(`.${MESSAGE_CLASS}`)?.contains(selected)) return;
