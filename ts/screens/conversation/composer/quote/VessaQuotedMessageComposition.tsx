@@ -32,6 +32,7 @@ export function VessaQuotedMessageComposition() {
 function Quote({ author, text, attachments: [file], convoId, id }: QuotedMessageDraft) {
   const dispatch = useAppDispatch();
   const isSelecting = useIsMessageSelectionMode();
+  const shownText = text?.trim();
   const drop = () => dispatch(quoteMessage(undefined));
   useEscBlurThenHandler(() => {
     // Escape ends the selection of messages first.
@@ -49,7 +50,7 @@ function Quote({ author, text, attachments: [file], convoId, id }: QuotedMessage
           contactNameContext="quoted-message-composition"
         />
         <div className={styles.subtitle}>
-          {text ? <FirstLine text={text} /> : <Label file={file} messageId={id} />}
+          {shownText ? <FirstLine text={shownText} /> : <Label file={file} messageId={id} />}
         </div>
       </div>
       <VessaLucideIconButton

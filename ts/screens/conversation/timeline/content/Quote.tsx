@@ -29,6 +29,7 @@ export function Quote({ author, text, attachment, isDeleted, onClick }: QuotePro
   const isPublic = useSelectedIsPublic();
   const isSelecting = useIsMessageSelectionMode();
   const label = attachment && describeFile(attachment);
+  const shownText = text?.trim();
   return (
     <button
       type="button"
@@ -45,11 +46,11 @@ export function Quote({ author, text, attachment, isDeleted, onClick }: QuotePro
           />
         )}
         <span dir="auto" className={styles.line}>
-          {!text && !isDeleted && label ? (
+          {!shownText && !isDeleted && label ? (
             label
           ) : (
             <MessageBody
-              text={describeText(text, isDeleted)}
+              text={describeText(shownText, isDeleted)}
               disableRichContent
               disableJumbomoji
               isPublic={isPublic}
@@ -66,7 +67,7 @@ function describeText(text: string | undefined, isDeleted: MessageDeletedType | 
     const isGone = isDeleted === MessageDeletedType.deletedGlobally;
     return tr(isGone ? 'deleteMessageDeletedGlobally' : 'deleteMessageDeletedLocally');
   }
-  const [line, ...others] = (text ?? '').trim().split('\n');
+  const [line, ...others] = (text ?? '').split('\n');
   if (!line) return tr('messageErrorOriginal');
   return others.length > 0 ? `${line}…` : line;
 }

@@ -80,7 +80,7 @@ test('copies the text selected in a message, or else the whole message with the 
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Gozie');
-    await window.timeline.fill(id, 1, { body: 'Bring that blue bag', sent_at: Date.now() - 1e6 });
+    await window.timeline.fill(id, 1, { body: '\nBring that blue bag', sent_at: Date.now() - 1e6 });
     await window.timeline.fill(id, 10, { body: `Ask @${id}` });
   });
   await inbox.openChat('Gozie');
