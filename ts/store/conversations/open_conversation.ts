@@ -5,6 +5,7 @@ import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
 import { log } from '../../util/logger';
 import { dispatch, getState } from '../page_store';
+import { getZeltoTab } from '../section/selectors';
 import { sectionActions } from '../section/slice';
 import { getMessages, type MessageWindow } from './load_window';
 import {
@@ -107,10 +108,12 @@ async function openUnlessReplaced(
   try {
     const window = await load();
     // The conversation may have been removed meanwhile, for example because another device has left the group.
-    const isThere = getState()?.conversations.conversationLookup.get(conversationKey) !== undefined;
+    const state = getState();
+    const isThere = state?.conversations.conversationLookup.get(conversationKey) !== undefined;
     if (newestOpening !== opening || !isThere) return;
     show(window);
-    dispatch(sectionActions.setIsMainInFront(true));
+    // If the user has opened another section meanwhile, a small window goes on showing its list.
+    if (getZeltoTab(state) === 'chats') dispatch(sectionActions.setIsMainInFront(true));
   } finally {
     if (newestOpening === opening) newestOpening = undefined;
   }

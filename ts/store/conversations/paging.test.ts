@@ -10,6 +10,7 @@ import {
 } from '../../messaging/testing/start_conversations';
 import type { MessageAttributes } from '../../shared/message_records';
 import { tell } from '../../shared/news';
+import { sectionActions } from '../section/slice';
 import { startStore } from '../start_store';
 import type { InboxStore } from '../store';
 import { fetchBottomMessagesForConversation } from './fetch_page';
@@ -70,6 +71,17 @@ test('when all loaded messages are deleted at once, loads those that are left', 
   expect(listLoaded().at(-1)).toBe(mostRecentMessageId);
   expect(oldestMessageId).toBe(buildId(1));
   expect(listLoaded()).not.toContain(deleted[0]);
+});
+
+test('if the user opens another section while a chat is loading, a small window goes on showing that section', async () => {
+  const opening = openConversationWithMessages(friend);
+  store.dispatch(sectionActions.setZeltoTab('wallet'));
+  await opening;
+  expect(store.getState()).toMatchObject({
+    conversations: { selectedConversation: friend },
+    section: { isMainInFront: false },
+  });
+  store.dispatch(sectionActions.setZeltoTab('chats'));
 });
 
 test('does not open a conversation that is removed while it is loading', async () => {
