@@ -5,6 +5,7 @@ import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
+import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { Convo } from './commit';
@@ -64,12 +65,16 @@ async function unblockAll(ids: Id[]): Promise<void> {
   }
 }
 
-/** Removes the person from our configuration if the entry was only there to block them. */
+/**
+ * Removes the person from our configuration if the entry was only there to block them. Saves there first that
+ * they are unblocked. Otherwise our other devices would take the removal for a deletion of the contact, and
+ * block them again.
+ */
 async function removeBlockFromConfig(id: string): Promise<void> {
   const contact = getContactCached(id);
-  if (contact && VessaUtilContact.isOnlyBlocked(contact)) {
-    await VessaUtilContact.removeContactFromWrapper(id);
-  }
+  if (!contact || !VessaUtilContact.isOnlyBlocked(contact)) return;
+  await ContactsWrapperActions.set({ ...contact, blocked: false });
+  await VessaUtilContact.removeContactFromWrapper(id);
 }
 
 /** Replaces the list of blocked people. If the new list can't be saved, keeps the old one and throws. */

@@ -197,6 +197,20 @@ test('a contact stays blocked if another device deletes them without knowing of 
   expect(await ContactsWrapperActions.get(unblocked.id)).toBeNull();
 });
 
+test('when the user unblocks a stranger, our other devices can tell that from the deletion of a blocked contact', async () => {
+  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const id = await page.makeId(18);
+  await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  await BlockedNumberController.block(id);
+  await exchange(ContactsWrapperActions, phone, () => {});
+  expect(phone.get(id)).toMatchObject({ blocked: true });
+  await BlockedNumberController.unblockAll([id]);
+  await exchange(ContactsWrapperActions, phone, () => {});
+  expect(phone.get(id)).toBeNull();
+  const { unblockedAtSeconds, deletedAtSeconds } = phone.getTimes(id);
+  expect(unblockedAtSeconds).toBeGreaterThan(deletedAtSeconds);
+});
+
 test('if read states and settings could not be saved to our synced configuration, saves them there after the restart', async () => {
   const friend = await addFriend(8);
   const readAt = Date.now();
