@@ -88,11 +88,13 @@ export async function findBrowserProcess(profileFolder: string): Promise<number>
 }
 
 export async function killPages(profileFolder: string): Promise<void> {
+  // Some helper processes of the browser end after a moment, so their files may be gone.
+  const read = (file: string) => readFile(`/proc/${file}`, 'utf8').catch(() => '');
   const parents = [await findBrowserProcess(profileFolder)];
   for (const parent of parents) {
-    const children = await readFile(`/proc/${parent}/task/${parent}/children`, 'utf8');
+    const children = await read(`${parent}/task/${parent}/children`);
     for (const child of children.split(' ').filter(Boolean).map(Number)) {
-      const command = await readFile(`/proc/${child}/cmdline`, 'utf8');
+      const command = await read(`${child}/cmdline`);
       if (command.includes('--type=renderer')) process.kill(child, 'SIGKILL');
       else parents.push(child);
     }
