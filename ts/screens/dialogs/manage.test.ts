@@ -147,6 +147,22 @@ test('does not invite a selected contact whom another device has added to the gr
   expect(await inbox.findDialog('groupMembersModal').count()).toBe(0);
 });
 
+test('does not remove a selected member whom another admin has promoted in the meantime', async () => {
+  const { page } = inbox;
+  const conversationId = await page.evaluate(id => window.manage.createGroup('Choir', [id]), bisi);
+  const options = { conversationId };
+  const members = await inbox.openDialog({ name: 'groupMembersModal', options });
+  await members.getByRole('button', { name: 'Bisi' }).click();
+  const remove = members.getByTestId('vessa-confirm-ok-button');
+  await expect.poll(() => remove.getAttribute('aria-disabled')).toBe('false');
+  await page.evaluate(
+    ([groupPk, id]) => window.manage.promote(groupPk as `03${string}`, id as `05${string}`),
+    [conversationId, bisi],
+  );
+  await expect.poll(() => remove.getAttribute('aria-disabled')).toBe('true');
+  await page.keyboard.press('Escape');
+});
+
 test('finds members of a group by name, and updates the list of blocked contacts while it is open', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(async bisi => {

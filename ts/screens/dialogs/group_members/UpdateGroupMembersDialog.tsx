@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
-import { useWeAreAdmin } from '../../../store/conversations/group_hooks';
+import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/group_hooks';
 import { updateGroupMembersModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
 import { useLibGroupMembers, useMemberGroupChangePending } from '../../../store/groups/selectors';
@@ -24,10 +24,13 @@ export default function UpdateGroupMembersDialog({
   const dispatch = useAppDispatch();
   const weAreAdmin = useWeAreAdmin(conversationId);
   const members = useLibGroupMembers(conversationId);
+  const admins = useGroupAdmins(conversationId);
   const isPending = useMemberGroupChangePending();
   const { uniqueValues: selected, addTo, removeFrom } = useSet<string>();
   const [alsoRemoveMessages, setAlsoRemoveMessages] = useState(false);
-  const toRemove = selected.filter(id => members.includes(id)).filter(PubKey.is05Pubkey);
+  // Another admin may have removed or promoted a selected member in the meantime.
+  const canBeRemoved = (id: string) => members.includes(id) && !admins.includes(id);
+  const toRemove = selected.filter(canBeRemoved).filter(PubKey.is05Pubkey);
   const close = () => dispatch(updateGroupMembersModal(null));
   const remove = () =>
     dispatch(

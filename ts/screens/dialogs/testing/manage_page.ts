@@ -12,6 +12,7 @@ import { delete1o1 } from '../../../messaging/conversations/remove/private_chat'
 import { updateExpireTimer } from '../../../messaging/disappearing/change_timer';
 import { changeGroupMembers } from '../../../messaging/groups/change_members';
 import { createGroup } from '../../../messaging/groups/create_group';
+import { promoteUsersInGroup } from '../../../messaging/groups/promote_members';
 import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
 
 const manage = {
@@ -29,6 +30,9 @@ const manage = {
       removeMembers: [],
       alsoRemoveMessages: false,
     }),
+  /** Makes the member an admin as if another admin had done it. */
+  promote: (groupPk: GroupPubkeyType, id: PubkeyType) =>
+    promoteUsersInGroup({ groupPk, toPromote: [id] }),
   /** Joins a community. Resolves to the id of its conversation, and our own id on that server. */
   async joinCommunity(address: string): Promise<{ id: string; us: string }> {
     let id = '';
