@@ -8,7 +8,7 @@ import { StoredMessages } from '../messages/stored_messages';
 import { connectMessenger } from '../testing/connect_messenger';
 import { RunJobResult } from './job';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
-import { runners } from './runner';
+import { PersistedJobRunner, runners } from './runner';
 
 const TIMER = 600;
 
@@ -72,4 +72,13 @@ test('a delete-after-read message that another device has read expires at the sa
   page.network.faults.add({ on: 'get_expiries', change: body => ({ ...body, expiries: {} }) });
   await fetch();
   expect(await StoredMessages.getMessageById(message.id)).toBeNull();
+});
+
+test('queues a job for a message that was read while the jobs of the last run were being loaded', async () => {
+  const runner = new PersistedJobRunner('UpdateMsgExpirySwarmJob');
+  runners.updateMsgExpiryRunner = runner;
+  const queued = UpdateMsgExpirySwarm.queueNewJobIfNeeded(['early']);
+  await runner.loadJobsFromDb({});
+  await queued;
+  expect(runner.getScheduledJobs()).toMatchObject([{ msgIds: ['early'] }]);
 });

@@ -119,5 +119,7 @@ async function queue(
     return;
   }
   if (msgIds.length === 0) return;
+  // The user may read messages while the application is still starting.
+  await runner.loaded;
   await runner.addJob(new JobClass({ msgIds, nextAttemptTimestamp: Date.now() + FIRST_DELAY }));
 }
