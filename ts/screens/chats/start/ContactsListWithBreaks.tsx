@@ -19,6 +19,7 @@ import { useShowUserDetailsCbFromConversation } from '../../actions/user_details
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { ContactName } from '../../common/ContactName';
+import { useIsHere } from '../../common/hooks/use_is_here';
 import { NoContacts } from '../../common/search/nobody';
 import styles from './start.module.css';
 
@@ -73,9 +74,11 @@ interface ContactRowProps extends Pick<Contact, 'id'> {
 function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
   const dispatch = useAppDispatch();
   const showDetails = useShowUserDetailsCbFromConversation(id);
+  const isHere = useIsHere();
   const open = async () => {
     await openConversationWithMessages(id);
-    dispatch(sectionActions.resetLeftOverlayMode());
+    // Don't close another overlay that the user has opened meanwhile.
+    if (isHere()) dispatch(sectionActions.resetLeftOverlayMode());
   };
   return (
     // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
