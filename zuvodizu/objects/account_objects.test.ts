@@ -64,6 +64,25 @@ describe('the configuration object with our profile', () => {
     expect(profile.getName()).toBe('x'.repeat(95));
   });
 
+  test('gets a newer date if one device has changed the name and another one the picture', () => {
+    const laptop = new UserConfigWrapperNode(secretKey, null, options);
+    const phone = new UserConfigWrapperNode(secretKey, null, options);
+    laptop.setName('Ann');
+    laptop.setNewProfilePic(PICTURE);
+    sync(laptop, phone);
+    seconds += 10;
+    laptop.setNewProfilePic(NOTHING);
+    seconds += 10;
+    phone.setName('Anna');
+    const known = phone.getProfileUpdatedSeconds();
+    sync(laptop, phone);
+    expect([phone.getName(), phone.getProfilePic()]).toEqual(['Anna', NOTHING]);
+    expect(phone.getProfileUpdatedSeconds()).toBeGreaterThan(known);
+    sync(phone, laptop);
+    expect(laptop.getProfileUpdatedSeconds()).toBe(phone.getProfileUpdatedSeconds());
+    expect(laptop.needsPush()).toBe(false);
+  });
+
   test('a new URL for the old picture never replaces a newly chosen picture', () => {
     const laptop = new UserConfigWrapperNode(secretKey, null, options);
     const phone = new UserConfigWrapperNode(secretKey, null, options);

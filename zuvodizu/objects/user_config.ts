@@ -13,8 +13,8 @@ import {
   valueIn,
 } from '../config/values';
 import { CONSTANTS } from '../constants';
-import { concat, pack } from '../crypto/bytes';
-import type { ProfilePicture, ProfilePictureInput } from '../types';
+import { areEqual, concat, pack } from '../crypto/bytes';
+import type { ConfigMessage, ProfilePicture, ProfilePictureInput } from '../types';
 import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
 
 const KIND: AccountObjectKind = { name: 'profile', namespace: 2, isMirrored: () => false };
@@ -32,6 +32,8 @@ const PICTURE = 3;
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;
 const NOTE_TO_SELF_EXPIRY = 6;
+/** Only the date of this field is used: `merge` sets it to make the profile newer. */
+const COMBINED = 7;
 
 /**
  * The fields that other people see. If one of them changes, the profile gets a newer date. Otherwise other
@@ -46,6 +48,21 @@ const TAKES_BLINDED_REQUESTS = 2;
 export class UserConfigWrapperNode extends AccountObject {
   constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {
     super(KIND, secretKey, dump, options);
+  }
+
+  /**
+   * If one device has changed the name and another one the picture, the combined profile gets a newer date.
+   * Otherwise people who already have the newer of the two changes would ignore the other one.
+   */
+  override merge(messages: ConfigMessage[]): string[] {
+    const readShown = () => SHOWN_TO_OTHERS.map(field => this.value(field));
+    const [shown, date] = [readShown(), this.getProfileUpdatedSeconds()];
+    const hashes = super.merge(messages);
+    const hasChanged = readShown().some((value, index) => !areEqual(value, shown[index]));
+    if (hasChanged && this.getProfileUpdatedSeconds() === date) {
+      this.show({ field: COMBINED, value: Uint8Array.of(1), isAlwaysWritten: true });
+    }
+    return hashes;
   }
 
   getName(): string | null {
@@ -101,7 +118,10 @@ export class UserConfigWrapperNode extends AccountObject {
   }
 
   getProfileUpdatedSeconds(): number {
-    return Math.max(0, ...SHOWN_TO_OTHERS.map(field => this.field(field)?.date ?? 0));
+    return Math.max(
+      0,
+      ...[...SHOWN_TO_OTHERS, COMBINED].map(field => this.field(field)?.date ?? 0),
+    );
   }
 
   getPriority(): number {
