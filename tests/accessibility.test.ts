@@ -238,16 +238,24 @@ test('the shortcut for reactions does nothing on an information line in a chat, 
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
 });
 
-test('after a shortcut has opened the settings, Ctrl+C no longer copies the message that had the focus', async () => {
+test('Ctrl+C copies the focused message, also after a dialog was closed, but not after the settings were opened', async () => {
   const { page } = inbox;
-  await page.evaluate(() => navigator.clipboard.writeText('kept'));
+  const readClipboard = () => page.evaluate(() => navigator.clipboard.readText());
   await inbox.findMessage('What?').focus();
+  await inbox.press('Control+/');
+  await page.getByRole('dialog').waitFor();
+  await inbox.press('Escape');
+  await inbox.findMessage('What?').and(getFocused()).waitFor();
+  await inbox.press('Control+c');
+  await expect.poll(readClipboard).toBe('What?');
+
+  await page.evaluate(() => navigator.clipboard.writeText('kept'));
   await inbox.press('Control+,');
   await page.getByRole('heading', { name: 'Settings' }).first().waitFor();
   await inbox.openSection('Chat');
   await inbox.findDraft().and(getFocused()).waitFor();
   await inbox.press('Control+c');
-  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
+  expect(await readClipboard()).toBe('kept');
 });
 
 /**

@@ -1,20 +1,19 @@
-import { Fragment, useEffect, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import { useStore } from 'react-redux';
 import { tr } from '../../../localization/locale_tools';
 import {
   useIsMessageSelectionMode,
   useSelectedIsBlocked,
 } from '../../../store/conversations/selected';
-import { setFocusedMessageId } from '../../../store/conversations/slice';
 import type { MessageMarks } from '../../../store/messages/list';
 import type { InboxStore } from '../../../store/store';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary';
 import { dayLabel } from '../../common/chat_texts';
 import { useClock } from '../../common/hooks/use_clock';
+import { useFocusChange } from '../../common/hooks/use_focus_change';
 import { MessageMenuOpenerContext } from './bubble/menu_opener';
 import { GenericReadableInteractableMessage } from './item/GenericReadableInteractableMessage';
 import { buildItemEvents } from './item/item_events';
-import { findMessageElement } from './message_elements';
 import styles from './timeline.module.css';
 
 export function VessaMessagesListInner({ newestFirst }: { newestFirst: MessageMarks[] }) {
@@ -22,21 +21,11 @@ export function VessaMessagesListInner({ newestFirst }: { newestFirst: MessageMa
   const isSelecting = useIsMessageSelectionMode();
   const hasMenus = !useSelectedIsBlocked() && !isSelecting;
   const [events] = useState(() => buildItemEvents(store));
-  // React reports no blur event when the focused message disappears, for example because a shortcut opens the
-  // settings. Otherwise Ctrl+C and other shortcuts would still apply to that message.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: any change of the list can remove the message
-  useEffect(
-    () => () => {
-      const { focusedMessageId } = store.getState().conversations;
-      if (focusedMessageId && !findMessageElement(focusedMessageId)) {
-        store.dispatch(setFocusedMessageId(null));
-      }
-    },
-    [store, newestFirst],
-  );
+  const list = useRef<HTMLDivElement>(null);
+  useFocusChange(list, events.changeFocus);
   return (
     <MessageMenuOpenerContext value={hasMenus ? events.openMenuAtChevron : null}>
-      <div className={isSelecting ? styles.selecting : styles.column} {...events.list}>
+      <div ref={list} className={isSelecting ? styles.selecting : styles.column} {...events.list}>
         {newestFirst.toReversed().map(({ messageId, showDateBreak, showUnreadIndicator }) => (
           <Fragment key={messageId}>
             {showDateBreak !== undefined && (

@@ -7,6 +7,7 @@ import {
   useRef,
 } from 'react';
 import { focusVisibleDisabled } from '../../../../ui/buttons/focus_visible';
+import { useFocusChange } from '../../../common/hooks/use_focus_change';
 import type { ComposerDraft } from '../drafts';
 import { Editor } from './editor';
 import styles from './input.module.css';
@@ -15,6 +16,7 @@ type CompositionInputProps = Omit<ComponentProps<'div'>, 'onChange' | 'ref'> & {
   ref: Ref<Editor>;
   html: ComposerDraft;
   onChange: (draft: ComposerDraft) => void;
+  onFocusChange: (hasFocus: boolean) => void;
   disabled: boolean;
 };
 
@@ -23,12 +25,14 @@ export function CompositionInput({
   ref,
   html,
   onChange,
+  onFocusChange,
   disabled,
   ...others
 }: CompositionInputProps) {
   const element = useRef<HTMLDivElement>(null);
   const editor = useRef<Editor>(null);
   const tellChange = useEffectEvent(onChange);
+  useFocusChange(element, focused => onFocusChange(focused !== null));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor is created once; later drafts go to `show`
   useLayoutEffect(() => {

@@ -78,8 +78,7 @@ export function CompositionTextArea({
         data-testid="message-input-text-area"
         onChange={handleChange}
         onClick={searching.close}
-        onFocus={() => dispatch(setIsCompositionTextAreaFocused(true))}
-        onBlur={() => dispatch(setIsCompositionTextAreaFocused(false))}
+        onFocusChange={hasFocus => dispatch(setIsCompositionTextAreaFocused(hasFocus))}
         onKeyDown={event => searching.handleKeyDown(event) || onKeyDown(event)}
         onKeyUp={searching.handleKeyUp}
       />

@@ -2,7 +2,7 @@
  * Mouse and key events of messages. The list handles them for all its messages, since thousands are added and
  * removed while the user scrolls.
  */
-import type { FocusEvent, KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
+import type { KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
 import {
   getSelectedCanWrite,
   getSelectedConversation,
@@ -43,16 +43,15 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
       const { left, bottom } = event.currentTarget.getBoundingClientRect();
       openMenu({ event, triggerPosition: { x: left, y: bottom } });
     },
+    /** `focused` is the focused element in the list, or null. */
+    changeFocus(focused: Element | null) {
+      const item = focused?.closest(`.${MESSAGE_CLASS}`);
+      // While the reaction bar is open, its message still counts as focused.
+      const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
+      if (item) dispatch(setFocusedMessageId(getMessageId(item)));
+      else if (!isReacting) dispatch(setFocusedMessageId(null));
+    },
     list: {
-      onFocus(event: FocusEvent) {
-        const item = findItem(event);
-        if (item) dispatch(setFocusedMessageId(getMessageId(item)));
-      },
-      onBlur() {
-        // While the reaction bar is open, its message still counts as focused.
-        const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
-        if (!isReacting) dispatch(setFocusedMessageId(null));
-      },
       onContextMenu(event: MouseEvent) {
         // For the menu key, the event's position is the middle of the row, which may be far from the bubble.
         // Use the bubble's corner instead.
