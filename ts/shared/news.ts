@@ -126,6 +126,7 @@ export interface News {
   /** The devices, the sound or the video of the call have changed. */
   callMediaChanged: undefined;
   statusesChanged: undefined;
+  /** A stranger has written to us for the first time, or has invited us to a group. */
   messageRequestArrived: undefined;
   /** The user has signed in to the account service, for the first time or again. */
   signedIn: undefined;

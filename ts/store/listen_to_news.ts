@@ -107,5 +107,8 @@ export function listenToNews(dispatch: InboxDispatch): void {
   listen('chatDeleted', removeAllStagedAttachments);
   listen('conversationsRemoved', ids => ids.forEach(removeAllStagedAttachments));
   // If the user has hidden the banner of message requests, show it again when a new request arrives.
-  listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));
+  listen('messageRequestArrived', () => {
+    const isHidden = Storage.getBoolOr(SettingsKey.hideMessageRequests, false);
+    if (isHidden) void Storage.put(SettingsKey.hideMessageRequests, false);
+  });
 }

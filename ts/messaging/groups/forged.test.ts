@@ -4,6 +4,7 @@ import { makeCredentials } from '../../../zuvodizu/crypto/credentials';
 import { keyOfId } from '../../../zuvodizu/crypto/ids';
 import { keyPairOfSeed } from '../../../zuvodizu/crypto/keys';
 import { getSodiumRenderer } from '../../identity';
+import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { toHex } from '../../util/string';
@@ -107,9 +108,13 @@ test('rejects changes, deletions and invitations that are not signed with the ke
 
   // The user has to accept the invitation of a stranger. Until then, the group is not polled.
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
+  const announced = vi.fn();
+  const end = listen('messageRequestArrived', announced);
   await receive(eve, { inviteMessage });
+  end();
   const isApproved = () => ConvoHub.use().get(groupVessaId)?.isApproved();
   expect(isApproved()).toBe(false);
+  expect(announced).toHaveBeenCalledOnce();
 
   // The user declines the invitation. If it arrives a second time, it is ignored.
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });

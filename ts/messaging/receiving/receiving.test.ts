@@ -399,7 +399,6 @@ test('shows what another device of ours has sent, and deletes what it has delete
 
 test('announces each message request once, even if several messages arrive together', async () => {
   const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
-  await Storage.put(SettingsKey.hideMessageRequests, true);
   const announced = vi.fn();
   const end = listen('messageRequestArrived', announced);
   const write = (body: string) => ({ dataMessage: { body } });

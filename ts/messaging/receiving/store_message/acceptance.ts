@@ -3,8 +3,6 @@
  * be a message request itself.
  */
 
-import { SettingsKey } from '../../../data/settings_key';
-import { Storage } from '../../../data/storage';
 import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { addIncomingApprovalMessage } from '../../conversations/add_message';
@@ -54,7 +52,7 @@ export async function announceNewRequest(
   });
   const ids = new Set(incoming.map(({ id }) => id));
   if (newest.some(model => isAnnounced(model) && !ids.has(model.id))) return;
-  if (Storage.getBoolOr(SettingsKey.hideMessageRequests, false)) tell('messageRequestArrived');
+  tell('messageRequestArrived');
   if (incoming[0].isUnread()) notifyOfRequest(convo, incoming[0]);
 }
 

@@ -1,6 +1,7 @@
 /** The steps that are the same for received invitations and promotions. */
 import type { UserGroup } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { CONVERSATION_PRIORITIES } from '../../../../shared/conversation_records';
+import { tell } from '../../../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../../../shared/pub_key';
 import { DURATION } from '../../../../util/constants';
 import { toSeconds } from '../../../../util/timestamp';
@@ -95,7 +96,10 @@ export async function getInitializedGroupObject(
   };
 }
 
-/** Marks the group as unread. If we had been removed from it, deletes its old messages. */
+/**
+ * Marks the group as unread, and tells the screens if the user still has to accept the invitation. If we had been
+ * removed from the group, deletes its old messages.
+ */
 export async function announceConversation(
   groupPk: GroupPubkeyType,
   wasKicked: boolean,
@@ -103,6 +107,7 @@ export async function announceConversation(
   const convo = ConvoHub.use().getOrThrow(groupPk);
   await convo.markAsUnread(true, false);
   await convo.commit();
+  if (!convo.isApproved()) tell('messageRequestArrived');
   await VessaUtilConvoInfoVolatile.insertConvoFromDBIntoWrapperAndRefresh(groupPk);
   if (wasKicked) await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
 }
