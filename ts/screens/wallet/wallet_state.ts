@@ -68,6 +68,8 @@ let lookTimer: ReturnType<typeof setInterval> | undefined;
  * changed in between.
  */
 let lastLook = Number.NEGATIVE_INFINITY;
+/** The balance that the wallet showed at that time. */
+let lastKobo: number | undefined;
 
 /**
  * Calls the listener when the wallet's data change. As long as there is a listener, that is, while the wallet
@@ -89,7 +91,8 @@ function subscribeToWallet(listener: () => void): () => void {
 }
 
 /**
- * Requests only the balance, and refreshes everything if it has changed. Always refreshes if the last refresh
+ * Requests only the balance, and refreshes everything if it has changed. Refreshes once more at the next
+ * check, because the service may list a payment later than the chain. Always refreshes if the last refresh
  * failed or a withdrawal is pending.
  */
 async function lookForChanges(): Promise<void> {
@@ -97,10 +100,12 @@ async function lookForChanges(): Promise<void> {
   const isEarly = cfg && performance.now() - lastLook < LOOK_PERIOD - DURATION.SECONDS;
   if (isEarly || loading || document.hidden) return;
   lastLook = performance.now();
+  const isBalanceNew = balance?.kobo !== lastKobo;
+  lastKobo = balance?.kobo;
   const isPaidOutLater = entries?.some(
     ({ kind, status }) => kind === 'withdrawal' && status === 'pending',
   );
-  if (cfg && !error && !isPaidOutLater) {
+  if (cfg && !error && !isPaidOutLater && !isBalanceNew) {
     const now = await nairaBalance(cfg);
     if (now?.kobo === balance?.kobo && now?.live === balance?.live) return;
   }
