@@ -1,10 +1,9 @@
-import { useRef, useState } from 'react';
+import { useRef, useState, useSyncExternalStore } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
 import {
   isSignInExpired,
   signOutOfZeltoAccount,
-  zeltoAccount,
 } from '../../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
@@ -13,16 +12,20 @@ import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { log } from '../../../util/logger';
 import { runAction } from '../../actions/run_action';
+import { listenToSettings } from '../../common/hooks/use_setting';
+import { useOurZeltoline } from '../../common/hooks/use_zeltoline';
 import styles from './account_section.module.css';
 
 /** Signs in to the account service and out of it. Calls only work while the user is signed in. */
 export function ZeltoAccountSection() {
-  const [isExpired] = useState(isSignInExpired);
-  const [account, setAccount] = useState(() => (isExpired ? null : zeltoAccount()));
-  const [line, setLine] = useState(() => (isExpired && zeltoAccount()?.zeltoline) || '');
+  const storedLine = useOurZeltoline();
+  const isExpired = useSyncExternalStore(listenToSettings, isSignInExpired);
+  const [typedLine, setTypedLine] = useState<string>();
+  const line = typedLine ?? storedLine ?? '';
   const [password, setPassword] = useState('');
-  const [error, setError] = useState(isExpired ? 'Your session has expired. Sign in again.' : null);
+  const [refusal, setRefusal] = useState<string | null>(null);
   const [isBusy, setIsBusy] = useState(false);
+  const error = refusal ?? (isExpired && !isBusy && 'Your session has expired. Sign in again.');
   // A ref, since a second click may come before `isBusy` disables the button.
   const isRunning = useRef(false);
 
@@ -30,33 +33,32 @@ export function ZeltoAccountSection() {
     if (isRunning.current) return;
     isRunning.current = true;
     setIsBusy(true);
-    setError(null);
+    setRefusal(null);
     try {
       const problem = await signInToZeltoAccount(line, password);
-      setError(problem);
-      if (problem) return;
-      setPassword('');
-      setAccount(zeltoAccount());
+      setRefusal(problem);
+      if (!problem) setPassword('');
     } catch (failure) {
       log.error('the sign-in to the account service failed:', failure);
-      setError(tr('errorUnknown'));
+      setRefusal(tr('errorUnknown'));
     } finally {
       isRunning.current = false;
       setIsBusy(false);
     }
-  };
-  const signOut = async () => {
-    if (await runAction(signOutOfZeltoAccount)) setAccount(null);
   };
   const button = { buttonColor: VessaButtonColor.PrimaryDark, buttonType: VessaButtonType.Solid };
   return (
     <>
       <PanelLabelWithDescription title="Zelto App account" />
       <PanelButtonGroup containerStyle={{ padding: 'var(--margins-lg)' }}>
-        {account ? (
+        {storedLine && !isExpired ? (
           <div className={styles.account} dir="ltr">
-            <p>Signed in as Zeltoline {prettyZeltoline(account.zeltoline)}. Calls are ready.</p>
-            <VessaButton {...button} buttonType={VessaButtonType.Outline} onClick={signOut}>
+            <p>Signed in as Zeltoline {prettyZeltoline(storedLine)}. Calls are ready.</p>
+            <VessaButton
+              {...button}
+              buttonType={VessaButtonType.Outline}
+              onClick={() => runAction(signOutOfZeltoAccount)}
+            >
               Sign out
             </VessaButton>
           </div>
@@ -69,7 +71,7 @@ export function ZeltoAccountSection() {
               value={line}
               disabled={isBusy}
               allowEscapeKeyPassthrough
-              onValueChanged={setLine}
+              onValueChanged={setTypedLine}
             />
             <SimpleVessaInput
               type="password"
@@ -77,7 +79,7 @@ export function ZeltoAccountSection() {
               ariaLabel="Password"
               value={password}
               disabled={isBusy}
-              providedError={error ?? undefined}
+              providedError={error || undefined}
               allowEscapeKeyPassthrough
               onValueChanged={setPassword}
               onEnterPressed={signIn}
