@@ -135,9 +135,22 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await amaka.getByRole('listitem').filter({ hasText: '₦650.00' }).getByText('Pending').waitFor();
+  // The service first lists what Bisi has received after her balance has changed.
+  let isListedLate = true;
+  const stopFault = network.faults.add({
+    on: 'GET /zeltox/history',
+    change({ items }: { items: { direction: string; value: string }[] }) {
+      const known = items.filter(item => item.direction === 'out' || item.value !== '650000000');
+      if (!isListedLate || known.length === items.length) return { items };
+      isListedLate = false;
+      return { items: known };
+    },
+  });
   network.accountService.chain.mineLate();
   await amaka.getByText('₦3,065.44').waitFor();
-  await bisi.getByText('+₦650.00').waitFor();
+  await bisi.getByText('+₦650.00').waitFor({ timeout: 60_000 });
+  expect(isListedLate).toBe(false);
+  stopFault();
 
   const checks = network.requests.filter(({ what }) => what === 'POST /account/login');
   await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200, 200]);
@@ -193,6 +206,24 @@ test('finishes an interrupted withdrawal after the user has signed out and in ag
   await password.fill(PASSWORD);
   await password.press('Enter');
   await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
+
+  // The session expires again while this page is open.
+  accounts.expireTokens(lines[1]);
+  await bisi.evaluate(() => window.refreshWallet());
+  await bisi.getByText('Your session has expired. Sign in again.').waitFor();
+});
+
+test('shows a notice if a payment fails after the user has left the wallet', async () => {
+  const answer = network.faults.hold({ on: 'eth_gasPrice', times: 1 });
+  await sendToBisi('300.00');
+  await amaka.getByText('Keep Zelto App open until this finishes.').waitFor();
+  await amaka.getByRole('button', { name: 'Chat', exact: true }).click();
+  const stopFault = network.faults.add({ on: 'eth_estimateGas', refuse: true });
+  answer();
+  await amaka.getByText("Couldn't send: The network rejected this transaction").waitFor();
+  stopFault();
+  await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
+  await amaka.getByRole('button', { name: 'Statement' }).last().click();
 });
 
 test('if another device spends the money while the user types the password, lets the user finish, and then refuses the payment', async () => {

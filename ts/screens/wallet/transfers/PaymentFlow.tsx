@@ -1,7 +1,10 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
+import { sanitizeHtmlTags } from '../../../localization/locale_tools';
+import { ToastUtils } from '../../../shared/notices';
 import { Card, PillButton } from '../../../ui/kit/kit';
+import { useIsHere } from '../../common/hooks/use_is_here';
 import { onWalletViewChosen } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
@@ -46,6 +49,7 @@ export function PaymentFlow({
   onRefused,
 }: PaymentFlowProps) {
   const [phase, setPhase] = useState<Phase>({ name: 'form' });
+  const isHere = useIsHere();
   const hasFailed = phase.name === 'done' && !phase.result.ok && !phase.result.pending;
   const showForm = () => {
     setPhase({ name: 'form' });
@@ -71,7 +75,9 @@ export function PaymentFlow({
         onConfirmed={async () => {
           const showStep = (step: string) => setPhase({ name: 'working', step });
           showStep(confirmed.firstStep);
-          setPhase({ name: 'done', result: await carryOut(confirmed, showStep) });
+          const result = await carryOut(confirmed, showStep);
+          setPhase({ name: 'done', result });
+          if (!isHere() && !result.ok && !result.pending) tellFailure(result);
         }}
       />
     );
@@ -92,6 +98,11 @@ export function PaymentFlow({
       </form>
     </Card>
   );
+}
+
+/** Tells users who have left the view that their payment has failed. The statement may not show it. */
+function tellFailure({ title, detail }: Omit<ResultProps, 'onDone'>): void {
+  ToastUtils.pushToastError('paymentFailed', sanitizeHtmlTags(`${title}: ${detail}`));
 }
 
 async function carryOut(
