@@ -113,6 +113,21 @@ test('reports a page that hangs, and can load it again', async () => {
   }
 });
 
+test('does not wait forever for a window whose page crashes while it is opening', async () => {
+  fixture = await startFixture();
+  const { profileFolder } = fixture;
+  await fixture.openWindow();
+  // The page could crash too late to show the fault, so try it several times.
+  for (let count = 0; count < 5; count++) {
+    let isOpening = true;
+    const stop = () => {
+      isOpening = false;
+    };
+    fixture.openWindow().then(stop, stop);
+    while (isOpening) await killPages(profileFolder);
+  }
+});
+
 test('reports a page that crashes, and can load it again', async () => {
   fixture = await startFixture();
   const window = await fixture.openWindow();

@@ -27,8 +27,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   isLeaving = false;
   private hasBegunToLoad = false;
   private lastLoad: Promise<void> = Promise.resolve();
-  /** Resolves when the window has carried out the commands that connect it to us. */
-  private readonly isConnected: Promise<unknown>;
+  /** Resolves when the window has carried out the commands that connect it to us. Rejects if it crashes first. */
+  private readonly isConnected: Promise<void>;
 
   constructor(
     { session, targetId }: PageTarget,
@@ -65,9 +65,13 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     void session.closed.then(() => this.channel.endLoad());
     session.sendIfOpen('Page.enable');
     session.sendIfOpen('Inspector.enable');
-    this.isConnected = session
-      .send('Page.setLifecycleEventsEnabled', { enabled: true })
-      .catch(() => {});
+    this.isConnected = new Promise((resolve, reject) => {
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }).then(resolve, reject);
+      // After a crash, the browser may never answer.
+      this.once('gone', () => reject(new PageGoneError('The window crashed while it was opening')));
+    });
+    // If it rejects, `load` rejects, too. Avoid an unhandled rejection if the window closes before that.
+    this.isConnected.catch(() => {});
     servePages(session, {
       ...options,
       frameId: targetId,
