@@ -26,9 +26,11 @@ export function ZeltoStatusMain() {
   );
 }
 
+/** An open status covers the composer, which comes back with its draft when the status is closed. */
 function Content() {
   const { open, compose, photo } = useStatusUi();
+  if (open) return <Viewer key={open} author={open} />;
   if (compose === 'text') return <TextComposer />;
   if (compose === 'photo' && photo) return <PhotoComposer photo={photo} />;
-  return open ? <Viewer key={open} author={open} /> : <EmptyStage />;
+  return <EmptyStage />;
 }

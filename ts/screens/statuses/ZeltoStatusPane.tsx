@@ -54,7 +54,7 @@ function MyStatus({ story }: { story?: AuthorStory }) {
         name="My status"
         detail={describeUnsent(posts) || time || 'Click to add status update'}
         isAlarming={posts.some(hasFailed)}
-        onClick={story ? () => openInMain({ open: us, compose: null }) : write}
+        onClick={story ? () => openInMain({ open: us }) : write}
       />
       <button type="button" className={styles.add} aria-label="Add status" onClick={write}>
         <ZeltoIcon icon="add" size={16} />
@@ -84,7 +84,7 @@ function AuthorRow({ story: { author, posts, allViewed, latest } }: { story: Aut
       picture={<Ring post={posts.at(-1)} name={name} isFresh={!allViewed} />}
       name={name}
       detail={time}
-      onClick={() => openInMain({ open: author, compose: null })}
+      onClick={() => openInMain({ open: author })}
     />
   );
 }

@@ -11,7 +11,7 @@ interface StatusUiState {
   draft: Draft;
 }
 
-/** The content of a composer. Kept while another section is open. */
+/** The content of a composer. Kept while another section or a status is open. */
 interface Draft {
   /** The text of the status, or the caption of the photo. */
   text: string;
@@ -45,8 +45,10 @@ export const useStatusUi = ui.useValue;
 
 /** Changes the given fields. Clears the draft if this opens or closes a composer, or changes the photo. */
 export function setUi(fields: Partial<Omit<StatusUiState, 'draft'>>): void {
-  const { compose, photo } = ui.get();
+  const { compose, photo, draft } = ui.get();
   const changed = { ...ui.get(), ...fields };
+  // A status covers the composer. Close the composer if it contains nothing to return to.
+  if (changed.open && changed.compose === 'text' && !draft.text) changed.compose = null;
   const isOther = changed.compose !== compose || changed.photo !== photo;
   ui.set(isOther ? { ...changed, draft: EMPTY_DRAFT } : changed);
 }
@@ -64,7 +66,7 @@ export async function share(post: () => Promise<boolean>, failure?: string): Pro
   const now = ui.get();
   // If the user has closed the composer and opened it again, it has a new draft, which is not being posted.
   const isOpen = now.compose === compose && now.photo === photo && now.draft.isPosting;
-  const isSeen = isOpen && ui.isShown();
+  const isSeen = isOpen && !now.open && ui.isShown();
   // The composer is not visible, so it can't show the error.
   if (!isPosted && !isSeen && failure) ToastUtils.pushToastError('statusFailure', failure);
   if (!isOpen) return;

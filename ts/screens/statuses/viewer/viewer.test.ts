@@ -154,7 +154,7 @@ test('lets the user choose another photo if the first one cannot be read', async
   await press('Close');
 });
 
-test('when another section opens, stops playing a status, but keeps the draft of a new status', async () => {
+test('when another section or status opens, stops playing a status, but keeps the draft of a new one', async () => {
   await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
   await expectShown('hello');
@@ -166,6 +166,10 @@ test('when another section opens, stops playing a status, but keeps the draft of
   await field.fill(`half a thought${'!'.repeat(700)}`);
   await inbox.openSection('Chat');
   await inbox.openSection('Status');
+  // An open status covers the draft, too.
+  await press('Chidi');
+  await expectShown('hello');
+  await page.keyboard.press('Escape');
   expect(await field.inputValue()).toBe(`half a thought${'!'.repeat(686)}`);
   await press('Close');
   await press('Text status');
