@@ -9,6 +9,7 @@ import { SettingsKey } from '../../data/settings_key';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { leaveCall } from '../../messaging/calls/call_engine';
+import { silenceRingtone } from '../../messaging/calls/ringtone';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { loadMessaging } from '../../messaging/load_messaging';
@@ -43,13 +44,16 @@ window.Events = {
   async shutdown() {
     AttachmentDownloads.stop();
     leaveCall();
+    // The window is already hidden, but messages and calls may arrive until the work below has ended.
+    Notifications.close();
+    silenceRingtone();
     await Promise.race([waitForUnfinishedWork(), sleepFor(LONGEST_WAIT)]);
     await saveChangedDumps();
     await Data.shutdown();
   },
 };
 window.addEventListener('focus', () => Notifications.clear());
-window.addEventListener('pagehide', () => Notifications.fastClear());
+window.addEventListener('pagehide', () => Notifications.close());
 document.title = window.getTitle();
 await showFirstView().catch(showFailure);
 

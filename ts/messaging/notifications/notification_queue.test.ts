@@ -89,7 +89,7 @@ test.each<[NotificationSetting, string]>([
   expect((await settle())[0]).toMatch(/\| b$/);
 });
 
-test('while the window has the focus, shows only the example notification of the settings screen', async () => {
+test('while the window has the focus, shows only the example notification of the settings screen, and shows none while it closes', async () => {
   const { queue, desk, settle } = openQueue();
   queue.enable();
   desk.isFocused = true;
@@ -100,6 +100,8 @@ test('while the window has the focus, shows only the example notification of the
   desk.isFocused = false;
   queue.addNotification(ANNA);
   expect(await settle()).toEqual(['Anna | Hi | a']);
-  queue.fastClear();
+  queue.close();
   expect(desk.shown).toEqual([]);
+  queue.addNotification({ ...ANNA, isCall: true });
+  expect(await settle()).toEqual([]);
 });

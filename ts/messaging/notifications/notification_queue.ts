@@ -24,6 +24,7 @@ export class NotificationQueue {
   /** By conversation id, in the order in which they arrived. */
   private readonly entries = new Map<string, NotificationEntry>();
   private isEnabled = false;
+  private isClosed = false;
   private isUpdatePending = false;
   private readonly announced = new WeakSet<NotificationEntry>();
   private shown: { text: string; close(): void } | undefined;
@@ -33,7 +34,7 @@ export class NotificationQueue {
   addNotification(entry: NotificationEntry): void {
     const { conversationId, messageId, reaction } = entry;
     const key = [conversationId, messageId, reaction?.emoji].join();
-    if (this.entries.has(key)) return;
+    if (this.isClosed || this.entries.has(key)) return;
     this.entries.set(key, entry);
     this.updateSoon();
   }
@@ -63,8 +64,9 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** Clears all notifications immediately instead of after the usual delay. For a page that is closing. */
-  fastClear(): void {
+  /** Clears all notifications immediately, and shows no more. For a page that is closing. */
+  close(): void {
+    this.isClosed = true;
     this.entries.clear();
     this.update();
   }

@@ -64,7 +64,7 @@ afterAll(async () => {
 });
 
 async function startAgain(): Promise<void> {
-  Notifications.fastClear();
+  Notifications.clear();
   await settle();
   shown.splice(0);
   look(false);
@@ -207,7 +207,7 @@ test.each([
   for (const arrive of arrivals) {
     await arrive();
     await settle();
-    Notifications.fastClear();
+    Notifications.clear();
   }
   setStartRecord(undefined);
   expect(shown).toEqual(expected);
