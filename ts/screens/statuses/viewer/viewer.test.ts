@@ -105,11 +105,12 @@ test('after we delete a status, shows the next one, or the previous one if there
   await insert(await inbox.readId(), true, 'one', 'two', 'three');
   await press('My status');
   await expectShown('one');
-  await press('Delete status');
+  await page.getByRole('button', { name: 'Delete status' }).dblclick();
   await expectShown('two');
   await page.keyboard.press('ArrowRight');
   await expectShown('three');
-  await press('Delete status');
+  for (let count = 0; count < 3; count++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
   await expectShown('two');
   await press('Delete status');
   await expectShown('Share status updates');
