@@ -143,6 +143,7 @@ for (const keys of ['F5', 'Ctrl+r']) addAccelerator(keys, () => location.reload(
 listen('zoom-chosen', factor => {
   void bridge.setSettingValue(ZOOM_FACTOR.SETTING, Math.round(factor * 100));
 });
+listen('window-hidden', () => tell('windowHidden'));
 listen('deployment-found', deployment => Object.assign(startRecord, { deployment }));
 handle('additional-log-data-request', () => getApplicationInfo(startRecord, navigator.userAgent));
 handle('get-ready-for-shutdown', async () => {

@@ -140,6 +140,8 @@ interface MainCalls {
 /** Messages from the main process to a page, without an answer. */
 interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
+  /** The user has hidden the window in the tray. */
+  'window-hidden': () => void;
   'native-theme-update': (prefersDark: boolean) => void;
   /** The user has changed the zoom with the mouse wheel or the menu. 1 is the natural size. */
   'zoom-chosen': (factor: number) => void;

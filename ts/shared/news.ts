@@ -106,6 +106,11 @@ export interface News {
   /** The user has switched "Microphone" or "Calls" on or off. */
   mediaPermissionsChanged: undefined;
   /**
+   * The user has hidden the window in the tray, or quits the application. Listeners turn off the microphone
+   * and the camera, except for calls.
+   */
+  windowHidden: undefined;
+  /**
    * The id of a contact whom the user has blocked. Listeners end a call with the contact and remove their
    * notifications.
    */

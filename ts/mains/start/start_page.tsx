@@ -14,7 +14,7 @@ import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { loadMessaging } from '../../messaging/load_messaging';
 import { Notifications } from '../../messaging/notifications/notifications';
-import { listen } from '../../shared/news';
+import { listen, tell } from '../../shared/news';
 import { keepEmojiChoices } from '../../ui/emoji/choices';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -47,6 +47,7 @@ window.Events = {
     // The window is already hidden, but messages and calls may arrive until the work below has ended.
     Notifications.close();
     silenceRingtone();
+    tell('windowHidden');
     await Promise.race([waitForUnfinishedWork(), sleepFor(LONGEST_WAIT)]);
     await saveChangedDumps();
     await Data.shutdown();

@@ -21,7 +21,7 @@ import { closeAbout } from './about_window';
 import { setupMenu } from './application_menu';
 import { captureGeometry, createWindow, getMainWindow, showWindow } from './main_window';
 import { closePasswordWindow, focusPasswordWindow, showPasswordWindow } from './password_window';
-import { createTrayIcon, isTrayIconShown, updateTrayMenu } from './tray_icon';
+import { createTrayIcon, hideInTray, isTrayIconShown } from './tray_icon';
 import { windowShouldQuit } from './window_state';
 
 /** The services are loaded after this pause, so that they do not delay the start of the browser. */
@@ -146,8 +146,8 @@ async function mayClose(): Promise<boolean> {
   if (windowShouldQuit()) return true;
   if ((usesTrayIcon() && (await isTrayIconShown())) || isMacOS()) {
     await captureGeometry();
-    await getMainWindow()?.hide();
-    updateTrayMenu();
+    const window = getMainWindow();
+    if (window) await hideInTray(window);
   } else {
     void quit();
   }

@@ -25,7 +25,8 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
   if (tray) return;
   const toggle = async () => {
     const window = getMainWindow();
-    if (window) await ((await isShown(window)) ? window.hide() : window.show());
+    if (window && (await isShown(window))) return hideInTray(window);
+    await window?.show();
     updateTrayMenu();
   };
   const listItems = (isWindowShown: boolean) => [
@@ -62,6 +63,13 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
 /** Returns true if the user can click the icon to bring back a hidden window. */
 export async function isTrayIconShown(): Promise<boolean> {
   return (await Promise.race([tray, timeout]))?.isShown() ?? false;
+}
+
+/** Hides the window, and tells its page, which turns off the microphone and the camera. */
+export async function hideInTray(window: AppWindow): Promise<void> {
+  window.notify('window-hidden');
+  await window.hide();
+  updateTrayMenu();
 }
 
 /** Updates the first item of the icon's menu, which shows or hides the window. */

@@ -390,13 +390,16 @@ test('records and sends a voice note with the keyboard, and records without gaps
   expect(sent).toEqual([' audio/mp3']);
 });
 
-test('stops recording when the contact is blocked on another device', async () => {
+test.each([
+  ['the contact is blocked on another device', 'Lola', 'blockOpenChat'],
+  ['the window is hidden', 'Ladi', 'hideWindow'],
+] as const)('stops recording when %s', async (_, name, act) => {
   const { page } = inbox;
   await page.evaluate(() => window.composer.plugInMicrophone());
-  await openChat('Lola');
+  await openChat(name);
   await page.getByRole('button', { name: 'Record a voice message' }).press('Enter');
   await page.getByTestId('stop-recording').waitFor();
-  await page.evaluate(() => window.composer.blockOpenChat());
+  await page.evaluate(act => window.composer[act](), act);
   await page.getByRole('button', { name: 'Play' }).waitFor();
 });
 

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DialogOptions } from '../../../../shared/dialogs';
+import { listen } from '../../../../shared/news';
 import { ToastUtils } from '../../../../shared/notices';
 import { updateCameraModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
@@ -21,6 +22,8 @@ export default function CameraCapture({ onCapture, onClose }: DialogOptions['cam
     dispatch(updateCameraModal(null));
     onClose?.();
   };
+  const onHidden = useEffectEvent(close);
+  useEffect(() => listen('windowHidden', () => onHidden()), []);
   useKeysOnTop('cameraModal', { Escape: isAllowed ? close : undefined });
   useEffect(() => {
     if (!isAllowed) return undefined;

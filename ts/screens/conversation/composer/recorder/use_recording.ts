@@ -12,8 +12,8 @@ const TICK_MS = 500;
 const CALL_STARTS = ['startingCallWith', 'answerCall'];
 
 /**
- * Records a voice note until the user stops it or opens another chat, a call begins, or the maximum length is
- * reached. If the chat already has an unsent voice note, returns that one instead.
+ * Records a voice note until the user stops it, opens another chat or hides the window, a call begins, or the
+ * maximum length is reached. If the chat already has an unsent voice note, returns that one instead.
  */
 export function useRecording(conversationKey: string, onFailure: () => void) {
   const [recording, setRecording] = useState<Blob>();
@@ -51,6 +51,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
       listen('callChanged', ({ change }) => {
         if (CALL_STARTS.includes(change)) closing.abort();
       }),
+      listen('windowHidden', () => closing.abort()),
       // The composer of a blocked contact is covered, so the user couldn't stop the recording.
       listen('contactBlocked', id => {
         if (id === conversationKey) closing.abort();

@@ -7,6 +7,7 @@ import { addSingleIncomingMessage } from '../../../../messaging/conversations/ad
 import { BlockedNumberController } from '../../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { openHttp } from '../../../../network/page_http';
+import { tell } from '../../../../shared/news';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
 import { getWaitingAttachments } from '../../../../store/staged_attachments/slice';
@@ -150,6 +151,8 @@ const composer = {
   },
   /** Blocks the contact as if another of our devices had done it. */
   blockOpenChat: () => BlockedNumberController.block(composer.getOpenChat()),
+  /** Tells the page what it learns when the user hides the window in the tray. */
+  hideWindow: () => tell('windowHidden'),
   beBusy(ms: number): void {
     const end = performance.now() + ms;
     while (performance.now() < end);
