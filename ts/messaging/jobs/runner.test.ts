@@ -200,6 +200,18 @@ test('jobs that need the network wait for it, and attempts during which the netw
   expect(runner.getScheduledJobs()).toEqual([]);
 });
 
+test('work that is started before the stored jobs are loaded waits for them', async () => {
+  const early = new PersistedJobRunner('early');
+  const done: string[] = [];
+  const guarded = early.guard(new TestJob({}), async () => void done.push('guarded'));
+  const prepared = early.addPreparedJob(new TestJob({}), async () => void done.push('prepared'));
+  await pass(0);
+  expect(done).toEqual([]);
+  await early.loadJobsFromDb({ Test: TestJob });
+  await Promise.all([guarded, prepared]);
+  expect(done.sort()).toEqual(['guarded', 'prepared']);
+});
+
 test('runs as many jobs in parallel as there are workers', async () => {
   runner = await load(4);
   tryJob = () => new Promise(() => {});

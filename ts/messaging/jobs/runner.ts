@@ -89,9 +89,10 @@ export class PersistedJobRunner {
 
   /**
    * Starts the job after `prepare` has finished. If the application ends before that, the next start runs the
-   * job nevertheless.
+   * job nevertheless. Waits for `loaded`, because the user may act while the application is still starting.
    */
   async addPreparedJob(job: PersistedJob, prepare: () => Promise<void>): Promise<void> {
+    await this.loaded;
     const { identifier } = job.persistedData;
     this.held.add(identifier);
     try {
@@ -105,9 +106,10 @@ export class PersistedJobRunner {
 
   /**
    * Runs `work`, and keeps `job` stored until it has finished. If the application ends before that, the next
-   * start runs the job, which has to finish the work or undo it.
+   * start runs the job, which has to finish the work or undo it. Waits for `loaded`, too.
    */
   async guard<T>(job: PersistedJob, work: () => Promise<T>): Promise<T> {
+    await this.loaded;
     const { identifier } = job.persistedData;
     this.held.add(identifier);
     try {
