@@ -67,7 +67,7 @@ test('a menu in a dialog works with the keyboard, and returns the focus to its b
   await press('Enter', 'ArrowDown', 'Enter');
   const field = getDialog('userProfileModal').getByLabel('Name');
   await expect.poll(() => field.inputValue()).toBe('Copied');
-  expect(await gallery.page.getByRole('menu').count()).toBe(0);
+  await gallery.page.locator('.contexify').first().waitFor({ state: 'detached' });
   expect(await gallery.page.evaluate(() => document.activeElement?.textContent)).toBe('Menu');
 
   // Skips the disabled entry and opens the submenu.
@@ -87,7 +87,13 @@ test('a menu that opens at the moment another one closes still gets all key pres
   await press('Tab', 'Enter');
   const field = getDialog('userProfileModal').getByLabel('Name');
   await expect.poll(() => field.inputValue()).toBe('Copied');
-  expect(await gallery.page.getByRole('menu').count()).toBe(0);
+  await gallery.page.locator('.contexify').first().waitFor({ state: 'detached' });
+});
+
+test('a menu that fades out no longer takes the focus', async () => {
+  await goTo('Menu');
+  await press('Enter', 'Escape', 'ArrowDown');
+  expect(await gallery.page.evaluate(() => document.activeElement?.textContent)).toBe('Menu');
 });
 
 test('a click outside a dialog closes it, but not if the mouse button was pressed inside', async () => {
@@ -153,6 +159,7 @@ test('shows a repeated notice only once while it is open, and shows names in it 
   const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();
     await page.getByText('Tell').click();
+    await page.locator('.contexify').first().waitFor({ state: 'detached' });
   };
   await tell();
   await tell();

@@ -68,12 +68,16 @@ function OpenMenu({ triggerEvent, onVisibilityChange }: OpenMenuProps) {
   useEffect(() => {
     const menu = place.current?.parentElement;
     if (!menu) return undefined;
+    menu.inert = false;
     const giveKeysBack = takeKeys(menu, () => handleChange(false));
     handleChange(true);
     const observer = new MutationObserver(() => {
       // Close the menu when it loses its last entry, because its message or chat was deleted.
       if (!menu.querySelector('[role=menuitem]')) closeContextMenus();
-      if (menu.matches('[class*=willLeave]')) giveKeysBack();
+      if (!menu.matches('[class*=willLeave]')) return;
+      giveKeysBack();
+      // The library still handles keys while the menu fades out: a typed blank would focus an entry.
+      menu.inert = true;
     });
     observer.observe(menu, { childList: true, subtree: true, attributeFilter: ['class'] });
     return () => {

@@ -121,7 +121,7 @@ function Dialog({ slot, onClose, onOpenNext, onRing }: DialogProps) {
         />
       </ModalFlexContainer>
       <VessaContextMenuContainer>
-        <Menu id={`${slot}-menu`}>
+        <Menu id={`${slot}-menu`} animation="fade">
           <MenuItem iconType={LUCIDE_ICONS_UNICODE.COPY} onClick={() => setName('Copied')}>
             Copy
           </MenuItem>
