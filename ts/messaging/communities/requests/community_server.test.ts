@@ -7,6 +7,7 @@ import { fromHexToArray } from '../../../util/string';
 import { share } from '../../../util/testing/share';
 import { ConvoHub } from '../../conversations/registry';
 import { connectConversations } from '../../testing/connect_conversations';
+import { loadKnownBlindedKeys } from '../blinded_ids';
 import { OpenGroupData } from '../rooms';
 import { TolvanBlinding } from './blinding';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilities';
@@ -32,6 +33,7 @@ const page = share(connectConversations, 'end');
 let ourBlindedId: string;
 
 beforeAll(async () => {
+  await loadKnownBlindedKeys();
   const { communities, plainCommunities } = page.network;
   for (const { url, key } of [communities, plainCommunities]) {
     await OpenGroupData.saveV2OpenGroupRoom({
@@ -87,6 +89,10 @@ test('returns false if the server refuses to change admins, delete messages or b
   page.network.faults.add({ on: `POST /user/${eve.key}/ban`, status: 403, times: 1 });
   expect(await tolvanV3BanUser(eve, room, true)).toBe(false);
   expect(await tolvanV3BanUser(eve, room, true)).toBe(true);
+
+  // The screens know us by our account id, the server by our blinded one.
+  expect(await tolvanV3RemoveAdmins([new PubKey(page.accountId)], room)).toBe(true);
+  expect(rooms.rolesOf(roomId).find(({ user }) => user === ourBlindedId)?.admin).toBe(0);
 });
 
 test('clearInbox deletes the direct messages to us', async () => {

@@ -2,9 +2,14 @@
  * The requests of moderators. Each function returns true only if the server has carried out the whole
  * request.
  */
+import { getSodiumRenderer } from '../../../identity';
+import { UserUtils } from '../../../identity/user';
+import { roomHasBlindEnabled } from '../../../shared/config_records';
 import type { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import type { OpenGroupRequestCommonType } from '../addresses';
+import { findCachedOurBlindedPubkeyOrLookItUp } from '../blinded_ids';
+import { OpenGroupData } from '../rooms';
 import { areAllSubsSuccess, getSubReplies, sendAction } from './batch';
 import type { TolvanBatchRequestOption } from './batch_options';
 
@@ -36,7 +41,7 @@ export async function tolvanV3BanUser(
   room: OpenGroupRequestCommonType,
   deleteAllMessages: boolean,
 ): Promise<boolean> {
-  const target = { vessaId: user.key, roomId: room.roomId };
+  const target = { vessaId: await getIdOnServer(user, room), roomId: room.roomId };
   const options: TolvanBatchRequestOption[] = [
     { type: 'banUnbanUser', banUnbanUser: { type: 'ban', ...target } },
   ];
@@ -48,7 +53,8 @@ export async function tolvanV3UnbanUser(
   user: PubKey,
   room: OpenGroupRequestCommonType,
 ): Promise<boolean> {
-  const banUnbanUser = { type: 'unban', vessaId: user.key, roomId: room.roomId } as const;
+  const vessaId = await getIdOnServer(user, room);
+  const banUnbanUser = { type: 'unban', vessaId, roomId: room.roomId } as const;
   return areAllSubsSuccess(await sendAction(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
 }
 
@@ -65,12 +71,25 @@ export async function deleteTolvanMessageByServerIds(
   return areAllSubsSuccess(reply, serverIds.length, NOT_FOUND);
 }
 
-function changeAdmins(
+async function changeAdmins(
   type: 'add_mods' | 'remove_mods',
   users: PubKey[],
   room: OpenGroupRequestCommonType,
 ) {
-  const vessaIds = users.map(user => user.key);
+  const vessaIds = await Promise.all(users.map(user => getIdOnServer(user, room)));
   const addRemoveModerators = { type, vessaIds, roomId: room.roomId };
   return sendAction(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
+}
+
+/**
+ * Returns the id by which the server knows the user. We appear on the screens with our account id, which must
+ * not be sent to a server that knows our blinded id.
+ */
+async function getIdOnServer(
+  { key }: PubKey,
+  { serverUrl, roomId }: OpenGroupRequestCommonType,
+): Promise<string> {
+  const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
+  if (!UserUtils.isUsFromCache(key) || !room || !roomHasBlindEnabled(room)) return key;
+  return findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, await getSodiumRenderer());
 }
