@@ -360,9 +360,12 @@ test('if a message could not be saved, puts it back into the composer, in front 
   expect(sent).toEqual(['The plan\nand more text/plain']);
 });
 
-test('records and sends a voice note with the keyboard, and records without gaps while the window is busy', async () => {
+test('records and sends a voice note with the keyboard, records without gaps while the window is busy, and keeps a reply that was chosen while the note was being saved', async () => {
   const { page } = inbox;
   await openChat('Jide');
+  await page.keyboard.type('Listen');
+  await page.keyboard.press('Enter');
+  await getMessages().waitFor();
   const microphone = page.getByRole('button', { name: 'Record a voice message' });
   await microphone.press('Enter');
   await page.getByText('microphone access').waitFor();
@@ -384,10 +387,16 @@ test('records and sends a voice note with the keyboard, and records without gaps
   await page.getByRole('button', { name: 'Play' }).waitFor();
   await page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/).waitFor();
   await page.getByRole('button', { name: 'Play' }).click();
+  await page.evaluate(() => window.composer.holdFiles());
   await page.keyboard.press('Enter');
+  await page.evaluate(() => {
+    window.composer.replyToNewest();
+    window.composer.releaseFiles(true);
+  });
   await getField().waitFor();
   const sent = await page.evaluate(() => window.composer.getOpenMessages());
-  expect(sent).toEqual([' audio/mp3']);
+  expect(sent).toEqual(['Listen', ' audio/mp3']);
+  expect(await page.getByTestId('quote-composition').count()).toBe(1);
 });
 
 test.each([

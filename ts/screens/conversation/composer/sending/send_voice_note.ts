@@ -4,7 +4,7 @@ import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_message';
 import { ToastUtils } from '../../../../shared/notices';
 import { removeQuotedMessage } from '../../../../store/conversations/slice';
-import { dispatch } from '../../../../store/page_store';
+import { dispatch, getState } from '../../../../store/page_store';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
 import { savingQueues } from './send_composed';
@@ -26,6 +26,7 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
     ToastUtils.pushFileSizeErrorAsByte();
     return false;
   }
+  const reply = getReply(conversationId);
   try {
     const data = new Uint8Array(await recording.arrayBuffer());
     const stored = await processNewAttachment({
@@ -42,6 +43,10 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
     ToastUtils.pushGenericError();
     return false;
   }
-  dispatch(removeQuotedMessage(conversationId));
+  // Keep a reply that the user has chosen meanwhile.
+  if (getReply(conversationId) === reply) dispatch(removeQuotedMessage(conversationId));
   return true;
 }
+
+const getReply = (conversationId: string) =>
+  getState()?.conversations.quotedMessageByConversation[conversationId];
