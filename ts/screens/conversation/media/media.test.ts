@@ -164,6 +164,30 @@ test('plays consecutive voice notes automatically until a call begins, and does 
   expect(await pause.count()).toBe(0);
 });
 
+test('a voice note that is still being downloaded when its turn comes does not start by itself later', async () => {
+  const { page } = inbox;
+  const late = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Femi');
+    window.setSettingValue('audioAutoplay', true);
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    await window.media.add(id, [await window.media.store(window.media.hum(0.5))], own);
+    const coming = { contentType: 'audio/wav', pending: true };
+    return window.media.add(id, [coming], own);
+  });
+  await inbox.openChat('Femi');
+  const notes = page.locator('#messages-container audio');
+  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  await notes.evaluate(note => new Promise(resolve => note.addEventListener('ended', resolve)));
+  await page.evaluate(async id => {
+    await window.media.change(id, [await window.media.store(window.media.hum(60))]);
+  }, late);
+  await notes.nth(1).waitFor({ state: 'attached' });
+  await expect
+    .poll(() => notes.nth(1).evaluate(note => (note as HTMLAudioElement).readyState))
+    .toBeGreaterThan(0);
+  expect(await page.getByRole('button', { name: 'Pause', exact: true }).count()).toBe(0);
+});
+
 test('opens the link of a preview, unless its address is deceptive', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {

@@ -30,8 +30,8 @@ export function useChain(messageId: string) {
 }
 
 /**
- * Returns the next message if the same person sent it. If that message is a text, no more voice notes are
- * played, because a text has no player.
+ * Returns the next message if the same person sent it and its file is downloaded. Otherwise no more voice notes
+ * are played: one that is still being downloaded would start by itself when it arrives, even much later.
  */
 function findNext(state: InboxState, messageId: string): string | undefined {
   const newestFirst = getSortedMessagesOfSelectedConversation(state).map(
@@ -39,5 +39,6 @@ function findNext(state: InboxState, messageId: string): string | undefined {
   );
   const index = newestFirst.findIndex(({ id }) => id === messageId);
   const next = newestFirst[index - 1];
-  return next?.sender === newestFirst[index]?.sender ? next?.id : undefined;
+  const isReady = Boolean(next?.attachments?.[0]?.path);
+  return isReady && next.sender === newestFirst[index]?.sender ? next.id : undefined;
 }

@@ -115,6 +115,12 @@ const media = {
     (await StoredMessages.getMessageById(id))!.dispatchMessageUpdate();
     return id;
   },
+  /** Replaces the attachments of a message, as a finished download does. */
+  async change(messageId: string, attachments: AttachmentType[]): Promise<void> {
+    const message = (await StoredMessages.getMessageById(messageId))!;
+    message.set({ attachments });
+    await message.commit();
+  },
   /** Moves a chat to the top of the list, as a new message does. */
   async moveToTop(conversationId: string): Promise<void> {
     const convo = ConvoHub.use().getOrThrow(conversationId);
