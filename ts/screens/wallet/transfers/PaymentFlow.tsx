@@ -1,10 +1,9 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
 import { sanitizeHtmlTags } from '../../../localization/locale_tools';
 import { ToastUtils } from '../../../shared/notices';
 import { Card, PillButton } from '../../../ui/kit/kit';
-import { useIsHere } from '../../common/hooks/use_is_here';
 import { onWalletViewChosen } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
@@ -49,7 +48,7 @@ export function PaymentFlow({
   onRefused,
 }: PaymentFlowProps) {
   const [phase, setPhase] = useState<Phase>({ name: 'form' });
-  const isHere = useIsHere();
+  const progress = useRef<HTMLDivElement>(null);
   const hasFailed = phase.name === 'done' && !phase.result.ok && !phase.result.pending;
   const showForm = () => {
     setPhase({ name: 'form' });
@@ -60,7 +59,7 @@ export function PaymentFlow({
     if (phase.name === 'done') return onWalletViewChosen(() => leaveResult());
   }, [phase.name]);
 
-  if (phase.name === 'working') return <Working step={phase.step} />;
+  if (phase.name === 'working') return <Working ref={progress} step={phase.step} />;
   if (phase.name === 'done') {
     return <Result {...phase.result} onDone={hasFailed ? showForm : onFinished} />;
   }
@@ -76,8 +75,9 @@ export function PaymentFlow({
           const showStep = (step: string) => setPhase({ name: 'working', step });
           showStep(confirmed.firstStep);
           const result = await carryOut(confirmed, showStep);
+          const isSeen = progress.current?.checkVisibility({ visibilityProperty: true });
+          if (!isSeen && !result.ok && !result.pending) tellFailure(result);
           setPhase({ name: 'done', result });
-          if (!isHere() && !result.ok && !result.pending) tellFailure(result);
         }}
       />
     );
@@ -100,7 +100,7 @@ export function PaymentFlow({
   );
 }
 
-/** Tells users who have left the view that their payment has failed. The statement may not show it. */
+/** Tells users who no longer see the view that their payment has failed. The statement may not show it. */
 function tellFailure({ title, detail }: Omit<ResultProps, 'onDone'>): void {
   ToastUtils.pushToastError('paymentFailed', sanitizeHtmlTags(`${title}: ${detail}`));
 }
