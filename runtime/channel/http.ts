@@ -16,7 +16,7 @@ const MOST_REDIRECTS = 20;
 const LOOPBACK = ['localhost', '127.0.0.1', '[::1]'];
 /** How many bytes of a response are loaded in advance, before the page reads them. */
 const BUFFERED_BYTES = 1024 * 1024;
-/** The time-out for each address of a host that has several, if none of them has connected quickly. */
+/** How long the second attempt waits for each address of a host before it tries the next one. */
 const SLOW_CONNECTION_MS = 5000;
 
 /** Sends HTTP requests. Rejects with network errors and their `code`, such as ECONNREFUSED or ETIMEDOUT. */
@@ -88,9 +88,9 @@ export class HttpClient {
 }
 
 /**
- * Returns a function that connects to hosts. If a host has several addresses, Node.js soon gives up on each of
- * them and tries the next one. On a slow network, none may connect in time. They are then tried again with
- * more patience.
+ * Returns a function that connects to hosts. If a host has several addresses, Node.js waits only 250 ms for each
+ * one before the last. So on a slow network, it skips an address that works, and then fails if the last one does
+ * not, for example because there is no IPv6. In that case, tries all addresses again with more patience.
  */
 function makeConnector(
   tls: TlsProfile | undefined,
