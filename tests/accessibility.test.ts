@@ -1,6 +1,7 @@
 /** Tests that people can use the main window with the keyboard or a screen reader. */
 import path from 'node:path';
 import axe from 'axe-core';
+import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import type {} from '../ts/screens/conversation/timeline/testing/timeline_page';
 import { CTAVariant, type DialogToOpen, type UserSettingsPage } from '../ts/shared/dialogs';
@@ -118,6 +119,50 @@ test('the field of "New Message" keeps the focus after an error; going back retu
   await field.waitFor({ state: 'detached' });
   await page.getByTestId('back-button').press('Enter');
   await page.getByRole('button', { name: 'New chat' }).and(getFocused()).waitFor();
+});
+
+test('when a pressed button disappears, its dialog or pane keeps the focus', async () => {
+  const { page } = inbox;
+  const conversationId = await inbox.addFriend('Bola');
+  const dialog = await inbox.openDialog({ name: 'nickNameModal', options: { conversationId } });
+  const field = dialog.getByTestId('nickname-input');
+  await field.fill('Bolanle');
+  await dialog.getByTestId('clear-nickname-button').press('Enter');
+  await field.and(getFocused()).waitFor();
+  await inbox.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+
+  await inbox.press('Control+n');
+  await page.getByRole('button', { name: 'Invite a Friend' }).press('Enter');
+  await page.getByTestId('copy-button-account-id').press('Enter');
+  await page.getByText('Account ID Copied').waitFor();
+  await inbox.press('Tab');
+  await page.getByTestId('vessa-link-helpdesk').and(getFocused()).waitFor();
+  await inbox.press('Escape', 'Escape');
+});
+
+test('in a small window, the button of a dialog is visible without scrolling, and does not cover the focused row', async () => {
+  const { page } = inbox;
+  const conversationId = await inbox.addFriend('Funke');
+  await inbox.openChat('Funke');
+  await page.evaluate(() => window.setZoomFactor(1.5));
+  const dialog = await inbox.openDialog({
+    name: 'conversationSettingsModal',
+    options: { conversationId, settingsModalPage: 'disappearing_message', standalonePage: true },
+  });
+  const isInSight = (control: Locator) =>
+    control.evaluate(element => {
+      const { x, y, width, height } = element.getBoundingClientRect();
+      return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    });
+  await dialog.getByText('Disappear After Send').click();
+  expect(await isInSight(dialog.getByRole('button', { name: 'Set' }))).toBe(true);
+  for (const row of await dialog.getByRole('radio').all()) {
+    await row.focus();
+    expect(await isInSight(row)).toBe(true);
+  }
+  await inbox.press('Escape');
+  await page.evaluate(() => window.setZoomFactor(1));
 });
 
 /** How often to press Tab at most. No screen has so many controls. */

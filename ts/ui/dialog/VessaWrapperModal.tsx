@@ -230,7 +230,7 @@ function PanelContent({
         >
           {children}
         </div>
-        {buttonChildren ?? <SpacerLG />}
+        {buttonChildren ? <div className={styles.buttons}>{buttonChildren}</div> : <SpacerLG />}
       </div>
     </>
   );

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { tr } from '../../localization/locale_tools';
 import { focusVisibleCloseOutline } from '../buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
@@ -11,9 +12,17 @@ interface ClearInputButtonProps {
 }
 
 export function ClearInputButton({ show, onClearInputClicked, dataTestId }: ClearInputButtonProps) {
+  const button = useRef<HTMLButtonElement>(null);
   if (!show) return null;
+  const clear = () => {
+    // The button disappears now, and the user will probably type a new text.
+    const box = button.current?.parentElement;
+    box?.querySelector<HTMLElement>('input, textarea')?.focus();
+    onClearInputClicked();
+  };
   return (
     <VessaLucideIconButton
+      ref={button}
       unicode={LUCIDE_ICONS_UNICODE.X}
       iconSize="medium"
       iconColor="var(--text-primary-color)"
@@ -21,7 +30,7 @@ export function ClearInputButton({ show, onClearInputClicked, dataTestId }: Clea
       dataTestId={dataTestId}
       style={alignButtonEndAbsoluteButtonStyle()}
       focusVisibleEffect={focusVisibleCloseOutline}
-      onClick={onClearInputClicked}
+      onClick={clear}
     />
   );
 }

@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { useOurPkStr } from '../../../store/user/selectors';
 import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { H4 } from '../../../ui/text/Heading';
@@ -16,25 +17,7 @@ import styles from './start.module.css';
 export function OverlayInvite() {
   const us = useOurPkStr();
   const [isCopied, setIsCopied] = useState(false);
-  if (isCopied) {
-    return (
-      <div className={`${styles.content} ${styles.form}`}>
-        <LucideIcon
-          unicode={LUCIDE_ICONS_UNICODE.CIRCLE_CHECK}
-          iconSize="huge"
-          iconColor="var(--primary-color)"
-        />
-        <H4 className={styles.copied}>
-          {tr('accountIdCopied')}{' '}
-          <HelpDeskButton
-            iconSize="small"
-            style={{ display: 'inline-flex', verticalAlign: 'middle' }}
-          />
-        </H4>
-        <p className={styles.hint}>{tr('shareAccountIdDescriptionCopied')}</p>
-      </div>
-    );
-  }
+  if (isCopied) return <Copied />;
   return (
     <div className={`${styles.content} ${styles.form}`}>
       <VessaIDNotEditable
@@ -51,6 +34,33 @@ export function OverlayInvite() {
         onCopyComplete={() => setIsCopied(true)}
         dataTestId="copy-button-account-id"
       />
+    </div>
+  );
+}
+
+function Copied() {
+  const section = useRef<HTMLDivElement>(null);
+  // The button that had the focus is gone.
+  useEffect(() => section.current?.focus(), []);
+  return (
+    <div
+      ref={section}
+      className={`${styles.content} ${styles.form} ${focusVisibleDisabled}`}
+      tabIndex={-1}
+    >
+      <LucideIcon
+        unicode={LUCIDE_ICONS_UNICODE.CIRCLE_CHECK}
+        iconSize="huge"
+        iconColor="var(--primary-color)"
+      />
+      <H4 className={styles.copied}>
+        {tr('accountIdCopied')}{' '}
+        <HelpDeskButton
+          iconSize="small"
+          style={{ display: 'inline-flex', verticalAlign: 'middle' }}
+        />
+      </H4>
+      <p className={styles.hint}>{tr('shareAccountIdDescriptionCopied')}</p>
     </div>
   );
 }
