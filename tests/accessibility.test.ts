@@ -121,26 +121,6 @@ test('the field of "New Message" keeps the focus after an error; going back retu
   await page.getByRole('button', { name: 'New chat' }).and(getFocused()).waitFor();
 });
 
-test('when a pressed button disappears, its dialog or pane keeps the focus', async () => {
-  const { page } = inbox;
-  const conversationId = await inbox.addFriend('Bola');
-  const dialog = await inbox.openDialog({ name: 'nickNameModal', options: { conversationId } });
-  const field = dialog.getByTestId('nickname-input');
-  await field.fill('Bolanle');
-  await dialog.getByTestId('clear-nickname-button').press('Enter');
-  await field.and(getFocused()).waitFor();
-  await inbox.press('Escape');
-  await dialog.waitFor({ state: 'detached' });
-
-  await inbox.press('Control+n');
-  await page.getByRole('button', { name: 'Invite a Friend' }).press('Enter');
-  await page.getByTestId('copy-button-account-id').press('Enter');
-  await page.getByText('Account ID Copied').waitFor();
-  await inbox.press('Tab');
-  await page.getByTestId('vessa-link-helpdesk').and(getFocused()).waitFor();
-  await inbox.press('Escape', 'Escape');
-});
-
 test('in a small window, the button of a dialog is visible without scrolling, and does not cover the focused row', async () => {
   const { page } = inbox;
   const conversationId = await inbox.addFriend('Funke');
@@ -163,6 +143,57 @@ test('in a small window, the button of a dialog is visible without scrolling, an
   }
   await inbox.press('Escape');
   await page.evaluate(() => window.setZoomFactor(1));
+  await inbox.openChat('Bisi');
+});
+
+test('Tab reaches the controls inside the emoji panel', async () => {
+  await inbox.findDraft().focus();
+  await inbox.press('Shift+Tab', 'Enter');
+  const picker = inbox.page.locator('em-emoji-picker').and(getFocused());
+  await picker.waitFor();
+  for (let count = 0; count < 3; count++) {
+    await inbox.press('Tab');
+    expect(await picker.count()).toBe(1);
+  }
+  await inbox.press('Escape');
+});
+
+test('ending a selection of messages does not scroll the chat', async () => {
+  const { page } = inbox;
+  await inbox.findMessage('This one was not sent').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Select' }).click();
+  await page.getByTestId('delete-selected-messages').waitFor();
+  const list = page.locator('#messages-container');
+  await list.evaluate(element => {
+    element.scrollTop = 0;
+  });
+  await inbox.press('Escape');
+  await page.getByTestId('delete-selected-messages').waitFor({ state: 'detached' });
+  const scrollTop = await list.evaluate(async element => {
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    return element.scrollTop;
+  });
+  expect(scrollTop).toBeLessThan(50);
+});
+
+test('when a pressed button disappears, its dialog or pane keeps the focus', async () => {
+  const { page } = inbox;
+  const dialog = await inbox.openDialog({
+    name: 'updateConversationDetailsModal',
+    options: { conversationId: await inbox.readId() },
+  });
+  await dialog.getByRole('button', { name: 'Clear' }).press('Enter');
+  await dialog.getByPlaceholder('Enter your display name').and(getFocused()).waitFor();
+  await inbox.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+
+  await inbox.press('Control+n');
+  await page.getByRole('button', { name: 'Invite a Friend' }).press('Enter');
+  await page.getByTestId('copy-button-account-id').press('Enter');
+  await page.getByText('Account ID Copied').waitFor();
+  await inbox.press('Tab');
+  await page.getByTestId('vessa-link-helpdesk').and(getFocused()).waitFor();
+  await inbox.press('Escape', 'Escape');
 });
 
 /** How often to press Tab at most. No screen has so many controls. */

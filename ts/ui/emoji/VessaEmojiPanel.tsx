@@ -31,8 +31,10 @@ export function VessaEmojiPanel({ onEmojiClicked, onClose, button }: VessaEmojiP
     <VessaFocusTrap
       focusTrapId="VessaEmojiPanel"
       allowNoTabbableNodes
-      // The picker focuses its search field. The focus trap can't see that, and would move the focus away.
+      // The picker focuses its search field when it has loaded.
       initialFocus={false}
+      // The picker's controls are in a shadow root.
+      tabbableOptions={{ getShadowRoot: true }}
       escapeDeactivates
       clickOutsideDeactivates={({ target }) => !button?.current?.contains(target as Node)}
       onDeactivate={onClose}

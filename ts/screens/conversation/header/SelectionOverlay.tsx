@@ -53,6 +53,7 @@ export function SelectionOverlay() {
       focusTrapId="SelectionOverlay"
       containerElements={focusable}
       initialFocus={() => closeButton.current!}
+      setReturnFocus={returnFocus}
       clickOutsideDeactivates={({ target }) => isEditableTarget(target)}
     >
       <div ref={bar} className={styles.selection}>
@@ -74,6 +75,17 @@ export function SelectionOverlay() {
       </div>
     </VessaFocusTrap>
   );
+}
+
+/**
+ * Returns the focus without scrolling, because the user may have scrolled far away from the message where the
+ * selection began.
+ */
+function returnFocus(previous: HTMLElement | SVGElement): false {
+  const { activeElement } = document;
+  const isLost = !messagesArea()?.contains(activeElement) && !isEditableTarget(activeElement);
+  if (isLost) previous.focus({ preventScroll: true });
+  return false;
 }
 
 /**

@@ -25,8 +25,9 @@ test('shows the details of a message and its files, and closes when the message 
   await page.getByRole('menuitem', { name: 'Info' }).click();
   const panel = page.getByRole('complementary');
   await panel.getByText('1200x900').waitFor();
-  await panel.getByRole('button', { name: 'Next' }).click();
+  await panel.getByRole('button', { name: 'Next' }).press('Enter');
   await panel.getByText('3 seconds').waitFor();
+  await panel.getByRole('button', { name: 'Previous' }).and(page.locator(':focus')).waitFor();
 
   const settings = await inbox.openDialog({
     name: 'conversationSettingsModal',

@@ -1,3 +1,4 @@
+import { type Ref, useLayoutEffect, useRef } from 'react';
 import {
   ATTACHMENT_DEFAULT_MAX_SIDE,
   getThumbnailUrl,
@@ -32,6 +33,16 @@ export function AttachmentCarousel({
     getThumbnailUrl(attachment) ?? '',
     attachment.thumbnail?.contentType ?? attachment.contentType ?? '',
   );
+  const back = useRef<HTMLButtonElement>(null);
+  const next = useRef<HTMLButtonElement>(null);
+  const isFirst = visibleIndex === 0;
+  const isLast = visibleIndex === attachments.length - 1;
+  useLayoutEffect(() => {
+    // At each end, one of the buttons disappears. If it had the focus, focus the other one.
+    const { activeElement } = document;
+    if (isFirst && activeElement === back.current) next.current?.focus();
+    if (isLast && activeElement === next.current) back.current?.focus();
+  }, [isFirst, isLast]);
   const isVideo = isVideoAttachment(attachment);
   const showWhole = () => void showLightboxFromAttachmentProps(messageId, attachment);
   const picture = url && (
@@ -44,7 +55,12 @@ export function AttachmentCarousel({
   );
   return (
     <div className={styles.carousel}>
-      <Chevron isBack isVisible={visibleIndex > 0} onClick={() => onMove(visibleIndex - 1)} />
+      <Chevron
+        reference={back}
+        isBack
+        isVisible={!isFirst}
+        onClick={() => onMove(visibleIndex - 1)}
+      />
       <div className={styles.picture} hidden={isBroken}>
         {isVideo && picture ? (
           <button type="button" className={styles.open} onClick={showWhole}>
@@ -66,25 +82,24 @@ export function AttachmentCarousel({
           />
         </div>
       </div>
-      <Chevron
-        isVisible={visibleIndex < attachments.length - 1}
-        onClick={() => onMove(visibleIndex + 1)}
-      />
+      <Chevron reference={next} isVisible={!isLast} onClick={() => onMove(visibleIndex + 1)} />
     </div>
   );
 }
 
 interface ChevronProps {
+  reference: Ref<HTMLButtonElement>;
   isBack?: boolean;
   /** If false, the button is invisible, but still takes up its space. */
   isVisible: boolean;
   onClick: () => void;
 }
 
-function Chevron({ isBack, isVisible, onClick }: ChevronProps) {
+function Chevron({ reference, isBack, isVisible, onClick }: ChevronProps) {
   const { CHEVRON_LEFT, CHEVRON_RIGHT } = LUCIDE_ICONS_UNICODE;
   return (
     <VessaLucideIconButton
+      ref={reference}
       unicode={isBack ? CHEVRON_LEFT : CHEVRON_RIGHT}
       iconSize="medium"
       ariaLabel={isBack ? 'Previous' : 'Next'}
