@@ -5,6 +5,7 @@ import {
   useConversationMenu,
 } from '../actions/conversation_menu/use_conversation_menu';
 import styles from './chats.module.css';
+import { useRowFocus } from './use_row_focus';
 
 interface RowProps {
   conversationId: string;
@@ -22,9 +23,11 @@ interface ChatListProps {
 
 export function ChatList({ ids, Row, rowHeight, foot }: ChatListProps) {
   const { openMenu, menu } = useConversationMenu('chat-list-ctxmenu');
+  const rowFocus = useRowFocus(ids);
   return (
     <>
       <VirtualRows
+        {...rowFocus}
         className={styles.list}
         data-testid="chat-list"
         keys={ids}

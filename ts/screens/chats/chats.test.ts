@@ -197,3 +197,21 @@ test('a deleted chat returns to the list when we write in it again, even without
   await inbox.findChat('Ada').waitFor();
   await inbox.findMessage('Are you there?').waitFor();
 });
+
+test('when the user blocks the focused chat or deletes it, the next chat gets the focus', async () => {
+  const { page } = inbox;
+  const cases = [
+    { name: 'Ngozi', entry: 'Block', confirmation: 'Block' },
+    { name: 'Ola', entry: 'Delete Conversation', confirmation: 'Delete' },
+  ];
+  await inbox.addFriend('Uche');
+  await inbox.findChat('Uche').waitFor();
+  for (const { name, entry, confirmation } of cases) {
+    await inbox.addFriend(name);
+    await inbox.findChat(name).press('Shift+F10');
+    await page.getByRole('menuitem', { name: entry }).press('Enter');
+    await page.getByRole('dialog').getByRole('button', { name: confirmation }).press('Enter');
+    await inbox.findChat(name).waitFor({ state: 'detached' });
+    await inbox.findChat('Uche').and(page.locator(':focus')).waitFor();
+  }
+});
