@@ -161,7 +161,7 @@ test('hostile messages leave the window usable', async () => {
   await page.keyboard.press('Escape');
 });
 
-test('lists message requests separately, also during a search in the chats, and clears them all at once', async () => {
+test('lists message requests separately, also during a search in the chats, clears them all at once, and accepts one by keyboard', async () => {
   const { page } = inbox;
   const stranger = await startDevice(network, 2);
   const us = await page.evaluate(() => window.inbox.ourId());
@@ -181,6 +181,17 @@ test('lists message requests separately, also during a search in the chats, and 
   await page.locator('[id^=msg-]').waitFor({ state: 'detached' });
   await button('Back').click();
   await page.getByTestId('search-input').fill('');
+
+  // Accepting a request with the keyboard moves the focus to the text field.
+  await stranger.do('write', us, 'are you there?');
+  await page.getByTestId('message-request-banner').click();
+  await page.getByText('are you there?').click();
+  await page.getByTestId('accept-message-request').press('Enter');
+  const field = page.getByTestId('message-input-text-area');
+  await field.and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('Control+w');
+  await field.waitFor({ state: 'detached' });
+  await button('Back').click();
   await endDevices([stranger]);
 });
 

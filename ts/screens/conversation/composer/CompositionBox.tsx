@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ToastUtils } from '../../../shared/notices';
 import { getHasOngoingCall } from '../../../store/calls/selectors';
+import { useIsIncomingRequest } from '../../../store/conversations/hooks';
 import {
   useSelectedCanWrite,
   useSelectedConversationKey,
@@ -39,6 +40,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [conversationKey] = useState(useSelectedConversationKey() as string);
   const canWrite = useSelectedCanWrite();
   const hasCall = useAppSelector(getHasOngoingCall);
+  const isRequest = useIsIncomingRequest(conversationKey);
   const isPanelOpen = useAppSelector(state => state.conversations.showRightPanel);
   const isBlocked = useSelectedIsBlocked();
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
@@ -59,9 +61,11 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
     if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
   useEffect(() => {
-    // When a call ends, its buttons disappear. If one of them had the focus, move it to the text field.
-    if (!hasCall && document.activeElement === document.body) inputRef.current?.focus();
-  }, [hasCall]);
+    // When a call ends or a message request is accepted, its buttons disappear. If one of them had the focus,
+    // move it to the text field.
+    const areButtonsGone = !hasCall && !isRequest;
+    if (areButtonsGone && document.activeElement === document.body) inputRef.current?.focus();
+  }, [hasCall, isRequest]);
   if (!canWrite && !isBlocked) return null;
 
   const sendVoiceMessage = async (recording: Blob) => {
