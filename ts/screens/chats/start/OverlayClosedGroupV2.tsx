@@ -86,13 +86,15 @@ export function OverlayClosedGroupV2() {
       ) : (
         <div className={styles.list}>{hasNobody ? <NoContacts /> : <NothingFound />}</div>
       )}
-      <VessaButton
-        text={tr('create')}
-        buttonColor={VessaButtonColor.PrimaryDark}
-        disabled={isCreating || (!name && selected.length === 0)}
-        onClick={create}
-        dataTestId="create-group-button"
-      />
+      <div className={styles.create}>
+        <VessaButton
+          text={tr('create')}
+          buttonColor={VessaButtonColor.PrimaryDark}
+          disabled={isCreating || (!name && selected.length === 0)}
+          onClick={create}
+          dataTestId="create-group-button"
+        />
+      </div>
     </div>
   );
 }
