@@ -180,6 +180,9 @@ test('finishes an interrupted withdrawal after the user has signed out and in ag
   await lineInProfile.waitFor();
   await bisi.getByRole('button', { name: 'Sign out' }).click();
   await lineInProfile.waitFor({ state: 'detached' });
+  await bisi.getByRole('button', { name: 'Log out' }).click();
+  await bisi.getByText("These payments aren't finished. Sign in again under Privacy").waitFor();
+  await bisi.getByRole('button', { name: 'Cancel' }).click();
   network.faults.clear();
   const password = bisi.getByRole('textbox', { name: 'Password', exact: true });
   await password.press('Enter');

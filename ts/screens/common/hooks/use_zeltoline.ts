@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
-import { zeltoAccount } from '../../../network/account_service/stored_sign_in';
+import { isSignInExpired, zeltoAccount } from '../../../network/account_service/stored_sign_in';
 import {
   cachedIdentity,
   refreshZeltolineIdentity,
@@ -15,6 +15,14 @@ const PAUSE = 10 * DURATION.SECONDS;
 /** Returns the Zeltoline with which we are signed in to the account service, or undefined. */
 export function useOurZeltoline(): string | undefined {
   return useSyncExternalStore(listenToSettings, () => zeltoAccount()?.zeltoline);
+}
+
+/** Returns false if we are signed out of the account service, or if the session has expired. */
+export function useIsSignedIn(): boolean {
+  return useSyncExternalStore(
+    listenToSettings,
+    () => zeltoAccount() !== null && !isSignInExpired(),
+  );
 }
 
 /**

@@ -7,12 +7,15 @@ import {
 import { waitForOpenPayments } from '../../../account/payments/resume_payments';
 import { listen } from '../../../shared/news';
 import { DURATION } from '../../../util/constants';
+import { useIsSignedIn } from '../../common/hooks/use_zeltoline';
 
 const PATIENCE = 5 * DURATION.MINUTES;
 
 /** Lists payments that this computer has to finish, and tries to finish them while the list is shown. */
 export function OpenPaymentsNote() {
   const payments = useOpenPayments();
+  // Withdrawals have to be reported to the account service.
+  const canFinish = useIsSignedIn() || payments.every(({ kind }) => kind !== 'withdrawal');
   if (payments.length === 0) return null;
   return (
     <div
@@ -20,7 +23,11 @@ export function OpenPaymentsNote() {
       dir="ltr"
       style={{ color: 'var(--warning-color)', textAlign: 'center', overflowWrap: 'anywhere' }}
     >
-      <p>These payments aren't finished. Wait until this note is gone, or they may fail:</p>
+      <p>
+        These payments aren't finished.{' '}
+        {canFinish ? 'Wait until this note is gone' : 'Sign in again under Privacy'}, or they may
+        fail:
+      </p>
       {payments.map((payment, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two payments may be the same
         <b key={index} style={{ display: 'block' }}>

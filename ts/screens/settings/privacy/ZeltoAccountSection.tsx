@@ -1,10 +1,7 @@
-import { useRef, useState, useSyncExternalStore } from 'react';
+import { useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
-import {
-  isSignInExpired,
-  signOutOfZeltoAccount,
-} from '../../../network/account_service/stored_sign_in';
+import { signOutOfZeltoAccount } from '../../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
@@ -12,14 +9,13 @@ import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { log } from '../../../util/logger';
 import { runAction } from '../../actions/run_action';
-import { listenToSettings } from '../../common/hooks/use_setting';
-import { useOurZeltoline } from '../../common/hooks/use_zeltoline';
+import { useIsSignedIn, useOurZeltoline } from '../../common/hooks/use_zeltoline';
 import styles from './account_section.module.css';
 
 /** Signs in to the account service and out of it. Calls only work while the user is signed in. */
 export function ZeltoAccountSection() {
   const storedLine = useOurZeltoline();
-  const isExpired = useSyncExternalStore(listenToSettings, isSignInExpired);
+  const isExpired = !useIsSignedIn() && storedLine !== undefined;
   const [typedLine, setTypedLine] = useState<string>();
   const line = typedLine ?? storedLine ?? '';
   const [password, setPassword] = useState('');
