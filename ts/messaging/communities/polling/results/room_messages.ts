@@ -63,11 +63,11 @@ export async function handleMessagesResponseV4(
     if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
     return;
   }
-  // The first poll also returns the last change that we have already handled. Skip it, since the user may
-  // have deleted the post.
+  // The first poll also returns the last change that we have already handled. Skip its post, since the user may
+  // have deleted it. Don't skip its reactions, which may be newer than the post.
   const isKnown = ({ seqno = 0 }: PolledRow) =>
     sinceSeqNo !== undefined && seqno > 0 && seqno <= newest;
-  const rows = readRows(body).filter(row => !isKnown(row));
+  const rows = readRows(body).map(row => (isKnown(row) ? { ...row, data: null } : row));
   if (rows.length === 0) return;
   // If the room is fetched again from the beginning, skip the posts that were handled before, since the user
   // may have deleted them.
