@@ -281,6 +281,21 @@ test('posts a file after a short outage, and shows the post only once although i
   await expect.poll(() => seeCards(ada)).toEqual(['card.txt, sent, card.txt here']);
 });
 
+test('keeps a reaction to a post that was sent twice, of which the server keeps only the first copy', async () => {
+  const [ada, ben] = devices;
+  const seePost = async (device: Device) =>
+    (await see(device, kitchen))?.find(text => text.startsWith('Soup'));
+  network.faults.add({ on: 'POST /room/kitchen/message', loseAnswer: true, times: 1 });
+  const stopPolls = network.faults.add({ on: 'POST /batch', status: 502 });
+  await ada.do('writePost', kitchen, 'Soup');
+  await expect.poll(() => seePost(ada), PATIENCE).toBe('Soup, sent');
+  await ada.do('react', kitchen, 'Soup', '🎉');
+  await expect.poll(() => seePost(ada)).toBe('Soup, sent, 🎉1');
+  stopPolls();
+  await expect.poll(() => seePost(ben), PATIENCE).toBe('Soup, 🎉1');
+  expect(await seePost(ada)).toBe('Soup, sent, 🎉1');
+});
+
 test('only admins can change a room, ban members and clear reactions', async () => {
   const [ada, ben, eve] = devices;
   const help = lounge.replace('lounge', 'help');

@@ -76,7 +76,10 @@ export interface News {
   messagesChanged: MessageModelProps[];
   /** The id of a message that could not be sent without a network. It is sent when the network is back. */
   messageWaits: string;
-  /** The id of a message that was sent after the user had already reacted to it. */
+  /**
+   * The id of a message that was sent after the user had already reacted to it. Also sent if the reactions belong
+   * to a second copy of a post, which will be deleted.
+   */
   sentWithReactions: string;
   /**
    * Messages were deleted, cleared or have expired. Listeners remove their copies of the words, files and

@@ -41,18 +41,17 @@ export async function sendMessageReaction(
     ToastUtils.pushRateLimitHitReactions();
     return undefined;
   }
-  const isCommunity = convo.isOpenGroupV2();
-  const id = isCommunity ? message.get('serverId') : message.getSentAt();
+  const id = getReactionTarget(convo, message);
   if (!id) {
     log.warn(`cannot react to ${message.idForLogging()}, which is not sent yet`);
     return undefined;
   }
-  const us = isCommunity ? convo.getUsInThatConversation() : UserUtils.getOurPubKeyStrFromCache();
+  const us = getReactor(convo);
   const action = hasReacted(message, emoji, us) ? REMOVE : REACT;
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
   const sending =
-    isUnsent(message) && !isCommunity
+    isUnsent(message) && !convo.isOpenGroupV2()
       ? reactToUnsent(convo, reaction)
       : send(convo, message, reaction);
   finishBeforeClosing(sending).catch(error =>
@@ -76,13 +75,16 @@ async function reactToUnsent(convo: ConversationModel, reaction: ReactionRecord)
   if (message && !isUnsent(message)) await send(convo, message, reaction);
 }
 
-/** Sends our reactions to a message that has just been sent. Until then, they were only stored. */
+/**
+ * Sends our reactions to a message that has just been sent. Until then, they were only stored, or the community
+ * server had them with a second copy of our post.
+ */
 export async function sendStoredReactions(messageId: string): Promise<void> {
   const message = await StoredMessages.getMessageById(messageId);
   const convo = message?.getConversation();
   if (!message || !convo) return;
-  const us = UserUtils.getOurPubKeyStrFromCache();
-  const [id, author] = [message.getSentAt() ?? 0, message.get('source') ?? ''];
+  const us = getReactor(convo);
+  const [id, author] = [getReactionTarget(convo, message) ?? 0, message.get('source') ?? ''];
   const emojis = Object.keys(message.getReacts() ?? {});
   const ours = emojis.filter(emoji => hasReacted(message, emoji, us));
   await Promise.all(ours.map(emoji => send(convo, message, { id, author, emoji, action: REACT })));
@@ -90,6 +92,14 @@ export async function sendStoredReactions(messageId: string): Promise<void> {
 
 const send = (convo: ConversationModel, message: MessageModel, reaction: ReactionRecord) =>
   reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
+
+/** Returns the number by which a reaction names its message. */
+const getReactionTarget = (convo: ConversationModel, message: MessageModel) =>
+  convo.isOpenGroupV2() ? message.get('serverId') : message.getSentAt();
+
+/** Returns the id under which our reactions in this conversation are stored. */
+const getReactor = (convo: ConversationModel) =>
+  convo.isOpenGroupV2() ? convo.getUsInThatConversation() : UserUtils.getOurPubKeyStrFromCache();
 
 /** Returns true for a message of ours that others don't have yet. */
 const isUnsent = (message: MessageModel) =>

@@ -114,7 +114,8 @@ async function handlePublicMessageSentSuccess(
     log.error('handlePublicMessageSentSuccess: the posted message is not in the database any more');
     return;
   }
-  const isFirst = serverId <= (message.get('serverId') ?? serverId);
+  const known = message.get('serverId') ?? serverId;
+  const isFirst = serverId <= known;
   if (isFirst) changeSentAt(message, serverTimestamp);
   message.set({
     ...(isFirst && { serverId, serverTimestamp }),
@@ -129,6 +130,8 @@ async function handlePublicMessageSentSuccess(
   // from the older post.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
+  // Our reactions were sent to the second copy, which will be deleted.
+  if (serverId < known && message.getReacts()) tell('sentWithReactions', message.id);
 }
 
 async function handlePublicMessageSentFailure(

@@ -177,7 +177,13 @@ test('shows a reaction that arrived while the application was closed, even if it
   const reaction = { index: 0, count: 1, you: false, reactors: [write(1, '').vessa_id] };
   await answer([{ ...write(16, 'new'), reactions: { '🎉': reaction } }, write(17, 'later')], 15);
   expect((await see()).sort()).toEqual(['1', '5', 'later', 'new 🎉']);
-  await answer([{ id: 16, seqno: 18, reactions: {} }, { id: 17, seqno: 19, deleted: 1 }], 17);
+  await answer(
+    [
+      { id: 16, seqno: 18, reactions: {} },
+      { id: 17, seqno: 19, deleted: 1 },
+    ],
+    17,
+  );
 });
 
 test('does not bring back messages that the user has deleted when a room is fetched again from the beginning', async () => {
