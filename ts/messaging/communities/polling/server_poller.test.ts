@@ -71,6 +71,29 @@ test('does not bring back our posts and direct messages that were removed before
   expect(texts).toEqual([['kept'], ['kept']]);
 });
 
+test('removes our first post in an empty room if another device deletes it before the next poll', async () => {
+  const { url: serverUrl, key: serverPublicKey, rooms } = page.network.communities;
+  rooms.add('attic', 'attic', '');
+  const conversationId = `${serverUrl}/attic`;
+  const server = { serverUrl, serverPublicKey, capabilities: ['blind'] };
+  const room = { ...server, roomId: 'attic', conversationId };
+  await OpenGroupData.saveV2OpenGroupRoom(room);
+  const attic = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+  publishIsOnline(true);
+  const timer = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never);
+  const poller = new OpenGroupServerPoller([room]);
+  timer.mockRestore();
+  await poller.compactPoll();
+  await sendMessage(attic, { body: 'first' });
+  const read = async () => (await StoredMessages.getMessagesByConversation(attic.id)).messages;
+  await expect.poll(async () => (await read())[0]?.get('serverId')).toBeGreaterThan(0);
+  rooms.deletePost('attic', (await read())[0].get('serverId')!);
+  await poller.compactPoll();
+  await waitForReceiving();
+  poller.stop();
+  expect(await read()).toEqual([]);
+});
+
 test('fetches a room that was joined during a poll as soon as that poll has ended', async () => {
   const { communities, faults, requests } = page.network;
   const { url: serverUrl, key: serverPublicKey, rooms } = communities;

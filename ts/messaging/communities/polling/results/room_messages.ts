@@ -60,7 +60,8 @@ export async function handleMessagesResponseV4(
   // only newer posts. The next poll fetches all.
   if (sinceSeqNo !== undefined && newest < 0) return;
   if (body.length === 0) {
-    if (sinceSeqNo !== undefined && sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
+    if (sinceSeqNo === undefined) await fetchAllChanges(convo.id);
+    else if (sinceSeqNo < newest) await startAgain(convo.id, serverUrl);
     return;
   }
   // The first poll also returns the last change that we have already handled. Skip its post, since the user may
@@ -114,6 +115,15 @@ export async function handleMessagesResponseV4(
   };
   trackReceiving(convo.queueJob(finish));
 }
+
+/**
+ * Makes the next poll of an empty room fetch all its changes, not only its posts. Otherwise, we would never learn
+ * that another device has deleted the post that we write first.
+ */
+const fetchAllChanges = (conversationId: string) =>
+  OpenGroupData.changeRooms([conversationId], ({ maxMessageFetchedSeqNo = 0 }) => ({
+    maxMessageFetchedSeqNo,
+  }));
 
 /**
  * Makes the next poll fetch the room and our direct messages from the beginning. Call it if the server no
