@@ -162,7 +162,19 @@ test('admins can delete messages of others, and members their own', async () => 
   expect(await cem.do('deleteFromGroup', groupPk, 'oops')).toBe(true);
   await waitFor(everybody, groupPk, { messages: ['before Cem', 'noise'] });
 
-  await ada.do('changeMembers', groupPk, { removeWithMessages: [ids.cem] });
+  // Cem writes once more while Ada's device is removing him.
+  let isBeingRemoved = false;
+  const when = () => {
+    isBeingRemoved = true;
+    return true;
+  };
+  const release = network.faults.hold({ on: 'revoke_subaccount', when });
+  const removal = ada.do('changeMembers', groupPk, { removeWithMessages: [ids.cem] });
+  await expect.poll(() => isBeingRemoved, { timeout: 10_000 }).toBe(true);
+  await cem.do('writeToGroup', groupPk, 'last word');
+  await waitFor([ben], groupPk, { messages: ['before Cem', 'last word', 'noise'] });
+  release();
+  await removal;
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['before Cem'] });
   await waitFor([cem], groupPk, { isKicked: true, messages: [] });
   await ada.do('destroyGroup', groupPk);

@@ -139,6 +139,7 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
     .filter(({ memberStatus }) => memberStatus === 'REMOVED_MEMBER_AND_MESSAGES')
     .map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
   const generation = await MetaGroupWrapperActions.keyGetCurrentGen(groupPk);
+  const requestedAt = NetworkTime.now();
   const requests = await buildRequests(groupPk, secretKey, removed, withMessages);
   if (!(await sendAll(groupPk, requests))) return RunJobResult.RetryJobIfPossible;
   noteShutOut(groupPk, removed);
@@ -157,7 +158,7 @@ async function removeNow(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promi
   // Upload the new key now: until then, removed members can read new messages.
   const isPushed = await pushOrKeep({ groupPk });
   if (!isPushed) await GroupSync.queueNewJobIfNeeded(groupPk);
-  await deleteMessagesOf(groupPk, withMessages).catch(error => {
+  await deleteMessagesOf(groupPk, secretKey, withMessages, requestedAt).catch(error => {
     log.warn('could not delete the messages of removed members:', error);
   });
   await refreshGroupDetailsFromWrapper({ groupPk });
@@ -231,25 +232,32 @@ async function buildRequests(
     withHistory: [],
     withoutHistory: [],
   });
-  const deletion =
-    withMessages.length > 0
-      ? new GroupUpdateDeleteMemberContentMessage({
-          createAtNetworkTimestamp: NetworkTime.now(),
-          dbMessageIdentifier: uuidV4(),
-          expirationType: 'unknown',
-          expireTimer: 0,
-          groupPk,
-          memberVessaIds: withMessages,
-          messageHashes: [],
-          secretKey,
-          sodium: await getSodiumRenderer(),
-        })
-      : null;
-  const deletions = await StoreGroupRequestFactory.makeGroupMessageSubRequest([deletion], {
+  const deletions = await buildDeletion(groupPk, secretKey, withMessages);
+  return [notice, ...(revokeSubRequest ? [revokeSubRequest] : []), ...deletions];
+}
+
+/** Builds the request that tells all members to delete what these senders have written until now. */
+async function buildDeletion(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+  senders: PubkeyType[],
+) {
+  if (senders.length === 0) return [];
+  const deletion = new GroupUpdateDeleteMemberContentMessage({
+    createAtNetworkTimestamp: NetworkTime.now(),
+    dbMessageIdentifier: uuidV4(),
+    expirationType: 'unknown',
+    expireTimer: 0,
+    groupPk,
+    memberVessaIds: senders,
+    messageHashes: [],
+    secretKey,
+    sodium: await getSodiumRenderer(),
+  });
+  return StoreGroupRequestFactory.makeGroupMessageSubRequest([deletion], {
     authData: null,
     secretKey,
   });
-  return [notice, ...(revokeSubRequest ? [revokeSubRequest] : []), ...deletions];
 }
 
 /** Builds the request that stores a notice for the removed members. They can read it without access. */
@@ -282,7 +290,16 @@ async function encryptKickedMessages(
   });
 }
 
-async function deleteMessagesOf(groupPk: GroupPubkeyType, senders: PubkeyType[]): Promise<void> {
+/**
+ * Deletes the messages of removed members from the swarm and on this device. The other devices have received a
+ * request to delete them, which was built at `requestedAt`.
+ */
+async function deleteMessagesOf(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+  senders: PubkeyType[],
+  requestedAt: number,
+): Promise<void> {
   const conversation = ConvoHub.use().get(groupPk);
   if (senders.length === 0 || !conversation) return;
   const messages = await StoredMessages.findAllMessageFromSendersInConversation({
@@ -290,6 +307,12 @@ async function deleteMessagesOf(groupPk: GroupPubkeyType, senders: PubkeyType[])
     toRemove: senders,
     signatureTimestamp: NetworkTime.now(),
   });
+  // The members could still write until their access was revoked. The first request does not cover these
+  // messages, so send another one.
+  if (messages.some(message => (message.getSentAt() ?? 0) >= requestedAt)) {
+    const isSent = await sendAll(groupPk, await buildDeletion(groupPk, secretKey, senders));
+    if (!isSent) log.warn('the request to delete their latest messages was not sent');
+  }
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return;
   await deleteOrMarkAsDeletedMessages({
     conversation,
