@@ -56,7 +56,7 @@ function queryContactsAndGroups(
     id => !excludeBlocked || !BlockedNumberController.isBlocked(id),
   );
   const ourNames = [tr('noteToSelf'), tEnglish('noteToSelf'), tr('savedMessages')];
-  if (!ourNames.some(name => toSearchableString(name).includes(term))) return found;
+  if (!ourNames.some(name => simplifyName(name).includes(term))) return found;
   return [user.ourNumber, ...found.filter(id => id !== user.ourNumber)];
 }
 

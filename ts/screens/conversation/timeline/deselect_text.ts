@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { MESSAGE_CLASS } from './message_elements';
+import { MESSAGE_CLASS, messagesArea } from './message_elements';
 
 const TEXT = '.module-message__text';
 const RIGHT_BUTTON = 2;
@@ -18,4 +18,11 @@ export function deselectText({ currentTarget: list, target, button }: MouseEvent
   const opensMenu = button === RIGHT_BUTTON || pressed.closest('.zl-chevron');
   if (opensMenu && pressed.closest(`.${MESSAGE_CLASS}`)?.contains(selected)) return;
   selection?.removeAllRanges();
+}
+
+/** Deselects text of other messages when the menu of `message` opens, because "Copy" would copy that text. */
+export function deselectOthers(message: Element): void {
+  const selection = getSelection();
+  if (!selection || !messagesArea()?.contains(selection.anchorNode)) return;
+  if (!selection.containsNode(message, true)) selection.removeAllRanges();
 }

@@ -16,6 +16,7 @@ import { getMessagePropsByMessageId } from '../../../../store/messages/props';
 import type { InboxStore } from '../../../../store/store';
 import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
 import { getMessageReply } from '../../../actions/messages';
+import { deselectOthers } from '../deselect_text';
 import { type MenuOpening, showMessageContextMenu } from '../menu/show_message_context_menu';
 import { getMessageId, MESSAGE_CLASS } from '../message_elements';
 
@@ -33,6 +34,7 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
     event.preventDefault();
     const { isBlocked, isKickedFromGroup } = getSelectedConversation(getState()) ?? {};
     if (isBlocked || isKickedFromGroup || isSelecting()) return;
+    deselectOthers(item);
     dispatch(setFocusedMessageId(getMessageId(item)));
     dispatch(setInteractableMessageId(getMessageId(item)));
     showMessageContextMenu(opening);

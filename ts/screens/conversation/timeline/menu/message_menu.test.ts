@@ -94,6 +94,12 @@ test('copies the text selected in a message, or else the whole message with the 
   };
   await expect.poll(await copy(bag)).toBe('Bring');
   await expect.poll(await copy(other)).toBe('Ask @Gozie');
+  const read = await copy(bag);
+  await expect.poll(read).toBe('Bring');
+  // The same with the keyboard. "Bring" is still selected.
+  await other.press('Enter');
+  await page.getByRole('menuitem', { name: 'Copy' }).press('Enter');
+  await expect.poll(read).toBe('Ask @Gozie');
   await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
   const { width = 0 } = (await bag.boundingBox()) ?? {};
   await bag.dblclick({ position: { x: width - 10, y: 10 } });
