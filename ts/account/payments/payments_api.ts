@@ -1,5 +1,9 @@
 /** Sends the wallet's requests to the account service. */
-import { requestService, type ServiceRequest } from '../../network/account_service/requests';
+import {
+  requestService,
+  type ServiceRequest,
+  TOO_MANY_REQUESTS,
+} from '../../network/account_service/requests';
 import { markAsExpired, zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -48,9 +52,7 @@ export async function api(
     }
     return { ...fail('Your session has expired. Sign in again.'), needsSignIn: true };
   }
-  if (status === 429) {
-    return { ...fail('Too many requests. Wait a moment and try again.'), isTemporary: true };
-  }
+  if (status === 429) return { ...fail(TOO_MANY_REQUESTS), isTemporary: true };
   const isRefusal = status >= 400 && status < 500 && status !== 404 && status !== 405;
   if (!isRefusal) return { ...fail(UNAVAILABLE), isTemporary: true };
   const error = typeof value?.error === 'string' && value.error;

@@ -19,7 +19,7 @@ import { connectNetwork } from '../testing/connect_network';
 import { zeltoCallRelays } from './call_relays';
 import { accessKey, accountKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
 import { logIn, resetPassword } from './log_in';
-import { OFFLINE, safeJson } from './requests';
+import { OFFLINE, safeJson, TOO_MANY_REQUESTS } from './requests';
 import { readServiceTime } from './service_time';
 import { confirmWithPassword, signInToZeltoAccount } from './sign_in_again';
 import { type ClaimedLine, claimLine, finishSignUp, usernameAvailable } from './sign_up';
@@ -147,6 +147,10 @@ test('signs in without the recovery words if the account is on this computer', a
   expect(zeltoAccount()).toEqual({ token, zeltoline: number });
   expect(await confirmWithPassword(PASSWORD)).toBeNull();
   expect(zeltoAccount()?.token).not.toBe(token);
+
+  client.network.faults.add({ on: 'POST /account/login', status: 429, body: {} });
+  expect(await confirmWithPassword(PASSWORD)).toBe(TOO_MANY_REQUESTS);
+  expect(await logIn(number, PASSWORD, privateKey)).toEqual({ error: TOO_MANY_REQUESTS });
 });
 
 test('accepts a password with accents, whichever way the keyboard encodes them', async () => {

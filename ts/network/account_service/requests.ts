@@ -7,6 +7,7 @@ import { NetworkTime } from '../storage/network_time';
 import { learnServiceTime } from './service_time';
 
 export const OFFLINE = "Couldn't reach Zelto App. Check your connection.";
+export const TOO_MANY_REQUESTS = 'Too many requests. Wait a moment and try again.';
 
 const TIMEOUT = 30 * DURATION.SECONDS;
 
@@ -36,6 +37,8 @@ export async function json(request: ServiceRequest): Promise<ServiceAnswer> {
   if (!isFromService(answer)) {
     throw new Error(`The answer with status ${status} is not from the account service`);
   }
+  // Without a reason, callers would tell the user that the password is wrong.
+  if (status === 429) answer.body = { ...answer.body, detail: detail(answer, TOO_MANY_REQUESTS) };
   return answer;
 }
 
