@@ -12,6 +12,8 @@ addStyles(
   `
 .menu {
   position: fixed;
+  /* Otherwise the browser aligns dialogs with the right edge of right-to-left pages. */
+  inset: auto;
   margin: 0;
   padding: 4px;
   min-width: 180px;

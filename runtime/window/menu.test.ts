@@ -85,6 +85,18 @@ test.each([
   ).toEqual(['text', 'xone twoo three', ['x']]);
 });
 
+test.each(['ltr', 'rtl'])('a menu opens below its label (%s)', async direction => {
+  await window.call('run', `document.dir = args[0]`, direction);
+  await press('Alt', 'ArrowDown');
+  const [label, menu] = [
+    await page.getByRole('menuitem', { name: 'File' }).boundingBox(),
+    await page.getByRole('menu').boundingBox(),
+  ];
+  const readStart = (box: typeof menu) => (direction === 'ltr' ? box!.x : box!.x + box!.width);
+  expect(Math.abs(readStart(menu) - readStart(label))).toBeLessThan(5);
+  await press('Escape', 'Escape');
+});
+
 test('keyboard shortcuts of menus work with and without a visible menu bar, and Alt always shows the bar', async () => {
   const bar = page.getByRole('menubar');
   const readHeight = () =>

@@ -34,5 +34,8 @@ if (startRecord.environment === 'development') {
 
 /** Resolves when the texts in the user's language are loaded. Wait for it before rendering. */
 export const textsAreReady = setupI18n(startRecord).then(() => {
-  document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
+  const isRightToLeft = rtlLocales.includes(getCrowdinLocale());
+  document.body.classList.toggle('rtl', isRightToLeft);
+  // The menu bar is not a part of the body.
+  document.dir = isRightToLeft ? 'rtl' : 'ltr';
 });
