@@ -16,9 +16,13 @@ import { attempt } from './attempt';
  * Finishes or undoes what was interrupted when the application last ended. Runs before new messages arrive.
  */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
+  let allowGroupChanges = () => {};
+  const areGroupsLoaded = new Promise<void>(resolve => {
+    allowGroupChanges = resolve;
+  });
   await attempt('undo unconfirmed reactions in communities', takeBackUnansweredReactions);
   await attempt('load the jobs of the last run', async () => {
-    await startJobRunners();
+    await startJobRunners(areGroupsLoaded);
     failStatusesWithoutJob();
   });
   await attempt('mark interrupted actions as failed', () =>
@@ -28,6 +32,7 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     try {
       await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     } finally {
+      allowGroupChanges();
       // Load the group ids before unsent messages and jobs resume: these poll their group first, and need its
       // id.
       loadGroupIds();

@@ -1,14 +1,19 @@
 /** Changes groups and communities on a local test network. */
 import { beforeAll, expect, test, vi } from 'vitest';
 import { networkTimings } from '../../network/network_timings';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
 import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { changeRoomDetailsTolvanV3 } from '../communities/change_details';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../communities/requests/capabilities';
 import { tolvanV3AddAdmin, tolvanV3BanUser } from '../communities/requests/moderate';
 import { OpenGroupData } from '../communities/rooms';
+import { loadGroupDumpsAndCleanup } from '../config_sync/group_objects';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { ConvoHub } from '../conversations/registry';
+import { PersistedJobRunner, runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { connectConversations } from '../testing/connect_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
@@ -76,4 +81,28 @@ test('if leaving a group was interrupted and the other admins have left since, t
   const groupPk = await create();
   await expect(finishLeaving({ kind: 'leave', groupPk }, true)).rejects.toThrow('last admin');
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).isDestroyed).toBe(false);
+});
+
+test('tells the members that we leave, even if the groups were still being loaded when the user left', async () => {
+  const groupPk = await create();
+  await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, friend);
+  // Make us an ordinary member.
+  const ourId = page.accountId as PubkeyType;
+  const authData = await MetaGroupWrapperActions.makeSwarmSubAccount(groupPk, ourId);
+  const secretKey = new Uint8Array();
+  await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, authData, secretKey });
+  await saveDumpsToDb(groupPk);
+  const [node] = page.network.swarmOf(groupPk);
+  const countMessages = () =>
+    [...node.context.messages.listAfter(groupPk, SnodeNamespaces.ClosedGroupMessages, '')].length;
+  const count = countMessages();
+
+  await MetaGroupWrapperActions.free(groupPk);
+  const runner = new PersistedJobRunner('GroupWorkJob');
+  runners.groupWorkRunner = runner;
+  const leaving = leaveGroup(groupPk, 'leave');
+  await runner.loadJobsFromDb({}, loadGroupDumpsAndCleanup());
+  await leaving;
+  // A notice for the members, and a request for the admins.
+  expect(countMessages()).toBe(count + 2);
 });

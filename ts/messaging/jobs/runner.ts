@@ -20,7 +20,7 @@ export type JobClasses = Record<string, new (record: never) => PersistedJob>;
 type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';
 
 export class PersistedJobRunner {
-  /** Resolves when the stored jobs are loaded. New jobs are accepted only after that. */
+  /** Resolves when the stored jobs are loaded, and what jobs of this type need. Wait for it before adding a job. */
   readonly loaded: Promise<void>;
   private finishLoading = () => {};
   private isInit = false;
@@ -50,14 +50,17 @@ export class PersistedJobRunner {
     log.warn(`new runner of type ${jobRunnerType} built`);
   }
 
-  /** Loads the stored jobs. Call it before all other methods. */
-  async loadJobsFromDb(jobClasses: JobClasses): Promise<void> {
+  /**
+   * Loads the stored jobs. Call it before all other methods. `needed` resolves when the data that the jobs need is
+   * loaded, too.
+   */
+  async loadJobsFromDb(jobClasses: JobClasses, needed?: Promise<unknown>): Promise<void> {
     if (this.isInit) return;
     const records = parseRecords(await Data.getItemById(this.itemId), this.jobRunnerType);
     this.jobsScheduled = records.flatMap(record => persistedJobFromData(record, jobClasses) ?? []);
     this.sortJobs();
     this.isInit = true;
-    this.finishLoading();
+    void Promise.resolve(needed).then(this.finishLoading);
   }
 
   startProcessing(): void {

@@ -39,13 +39,15 @@ export const GROUP_RUNNERS = [
 
 /**
  * Loads the stored jobs, and starts those that don't need the groups. After that, all runners accept new
- * jobs. Call it once the conversations are loaded.
+ * jobs. Call it once the conversations are loaded. If the user changes a group before `areGroupsLoaded` has
+ * resolved, the change waits for it. Otherwise we could leave a group without telling its members, for example.
  */
-export async function startJobRunners(): Promise<void> {
+export async function startJobRunners(areGroupsLoaded?: Promise<void>): Promise<void> {
   setGroupWorkFinishers({ create: finishCreation, add: finishAddition, leave: finishLeaving });
   for (const runner of Object.values(runners)) {
-    await runner.loadJobsFromDb(JOB_CLASSES);
-    if (!GROUP_RUNNERS.includes(runner)) runner.startProcessing();
+    const needsGroups = GROUP_RUNNERS.includes(runner);
+    await runner.loadJobsFromDb(JOB_CLASSES, needsGroups ? areGroupsLoaded : undefined);
+    if (!needsGroups) runner.startProcessing();
   }
 }
 
