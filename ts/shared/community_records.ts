@@ -25,6 +25,8 @@ export interface OpenGroupV2Room {
    * server returns one of our messages, this list tells whether another device has sent it.
    */
   postedHere?: PostedMessage[];
+  /** The server's ids of second copies of our posts, which still have to be deleted there. */
+  copiesToDelete?: number[];
   /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
   unansweredReaction?: { id: number; author: string; emoji: string; action: number };
 }

@@ -235,8 +235,13 @@ test('deletes both copies of a post that was sent twice because the first answer
   const listPosts = () => network.communities.rooms.recentPosts('lounge');
   expect(listPosts()).toHaveLength(2);
   expect(await deleteMessagesEverywhere(community, [post])).toBe(true);
-  getOpenGroupManager().addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);
-  await expect.poll(listPosts).toEqual([]);
+  // The first attempt to delete the other copy fails.
+  const [{ id }] = listPosts();
+  network.faults.add({ on: `DELETE /room/lounge/message/${id}`, status: 500, times: 1 });
+  const manager = getOpenGroupManager();
+  manager.addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);
+  const poll = () => manager.pollers.get(network.communities.url)?.compactPoll();
+  await expect.poll(async () => ((await poll()) ? listPosts() : undefined)).toEqual([]);
   getOpenGroupManager().stopPolling();
 });
 

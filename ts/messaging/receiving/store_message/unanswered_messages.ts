@@ -5,8 +5,8 @@
 import { PellamService } from '../../../../protos';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import { deleteCopies } from '../../communities/delete_copies';
 import { wasDeletedForEveryone, wasPostedAndRemovedHere } from '../../communities/posted_here';
-import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
@@ -47,7 +47,7 @@ export async function completeUnansweredPosts(
     } else if (signedAt && (await wasPostedAndRemovedHere(convo, signedAt))) {
       log.info('Received a post that was removed on this device. Dropping it.');
       if (envelope.serverId && wasDeletedForEveryone(convo.id, signedAt)) {
-        trackReceiving(deleteTolvanMessageByServerIds([envelope.serverId], convo.toOpenGroupV2()));
+        trackReceiving(deleteCopies(convo.toOpenGroupV2(), [envelope.serverId]));
       }
     } else {
       others.push(arrival);

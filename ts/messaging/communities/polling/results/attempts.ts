@@ -27,12 +27,12 @@ export async function findMissing(
 }
 
 /**
- * Counts a failed attempt to open or store a message. Returns false if the message has failed too often to be
- * fetched again.
+ * Counts a failed attempt to open, store or delete a message. Returns false if it has failed too often to be
+ * tried again.
  */
 export function countFailure(message: string): boolean {
   const count = (attempts.get(message) ?? 0) + 1;
   attempts.set(message, count);
-  log.warn(`attempt ${count} to open and store ${message} has failed`);
+  log.warn(`attempt ${count} to handle ${message} has failed`);
   return count < MOST_ATTEMPTS;
 }

@@ -20,10 +20,10 @@ import { trackReceiving } from '../../../receiving/receiving_work';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
 import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
+import { deleteCopies, deleteRemainingCopies } from '../../delete_copies';
 import { lookForContacts } from '../../find_contacts';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
 import { hasArrived } from '../../reactions/send_reaction';
-import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
 import { findMissing } from './attempts';
 import {
@@ -55,6 +55,7 @@ export async function handleMessagesResponseV4(
     log.warn(`the messages of the room ${roomId} can't be read`);
     return;
   }
+  trackReceiving(deleteRemainingCopies(room));
   const { maxMessageFetchedSeqNo: newest = -1, newestPostAt = 0 } = room;
   // During the request, the user has left the room and joined it again. Ignore the response, which contains
   // only newer posts. The next poll fetches all.
@@ -82,7 +83,15 @@ export async function handleMessagesResponseV4(
   );
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
-  trackReceiving(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));
+  const ownCopies = difference(signed, fresh).filter(({ sender }) =>
+    isUsAnyTolvanFromCache(sender),
+  );
+  trackReceiving(
+    deleteCopies(
+      room,
+      ownCopies.map(({ id }) => id),
+    ),
+  );
   const envelopes = await storePosts(await filterDuplicatesFromDbAndIncomingV4(fresh), {
     serverUrl,
     roomId,
@@ -163,17 +172,6 @@ export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
   for (const roomId of roomIds) {
     const conversationId = getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id;
     if (conversationId) tell('firstMessagesLoaded', conversationId);
-  }
-}
-
-/**
- * Deletes repeated copies of our own posts from the server. Otherwise new members would see them, even after
- * we delete the post.
- */
-async function deleteOwnCopies(repeated: Post[], room: OpenGroupRequestCommonType): Promise<void> {
-  const ids = repeated.filter(({ sender }) => isUsAnyTolvanFromCache(sender)).map(({ id }) => id);
-  if (ids.length > 0 && !(await deleteTolvanMessageByServerIds(ids, room))) {
-    log.warn(`deleting our repeated posts from the room ${room.roomId} failed`);
   }
 }
 
