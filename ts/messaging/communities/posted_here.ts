@@ -30,13 +30,17 @@ export async function notePostedHere(
 }
 
 /**
- * Stores that these messages of a room are deleted for everyone. The server may have a second copy of them, if
- * its answer to the first one got lost. That copy has to be deleted once a poll returns it.
+ * Stores whether the user has deleted these messages of a room for everyone. The server may have a second copy of
+ * them, if its answer to the first one got lost. That copy has to be deleted once a poll returns it.
  */
-export function noteDeletedForEveryone(roomId: string, messageIds: string[]): Promise<void> {
+export function noteDeletedForEveryone(
+  roomId: string,
+  messageIds: string[],
+  isDeletedForEveryone: boolean,
+): Promise<void> {
   return OpenGroupData.changeRooms([roomId], ({ postedHere = [] }) => ({
     postedHere: postedHere.map(posted =>
-      messageIds.includes(posted.messageId) ? { ...posted, isDeletedForEveryone: true } : posted,
+      messageIds.includes(posted.messageId) ? { ...posted, isDeletedForEveryone } : posted,
     ),
   }));
 }

@@ -13,6 +13,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { createGroup } from '../../groups/create_group';
 import { startJobRunners } from '../../jobs/start_runners';
 import { pollOnceForKey } from '../../receiving/polling/poll_key';
+import { waitForReceiving } from '../../receiving/receiving_work';
 import { MessageSender } from '../../sending/message_sender';
 import { MessageQueueCl } from '../../sending/queue/message_queue';
 import { PendingMessageCache, pendingMessages } from '../../sending/queue/pending_message_cache';
@@ -243,6 +244,30 @@ test('deletes both copies of a post that was sent twice because the first answer
   const poll = () => manager.pollers.get(network.communities.url)?.compactPoll();
   await expect.poll(async () => ((await poll()) ? listPosts() : undefined)).toEqual([]);
   getOpenGroupManager().stopPolling();
+});
+
+test('deletes both copies of a post even if a poll returns the first one during the deletion', async () => {
+  const { network } = page;
+  const manager = getOpenGroupManager();
+  manager.addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);
+  const poll = () => manager.pollers.get(network.communities.url)!.compactPoll();
+  await poll();
+  network.faults.add({ on: 'POST /room/lounge/message', loseAnswer: true, times: 1 });
+  const post = await send(community, 'twice again');
+  let isHeld = false;
+  const when = () => {
+    isHeld = true;
+    return true;
+  };
+  const release = network.faults.hold({ on: 'POST /batch', times: 1, when });
+  const deletion = deleteMessagesEverywhere(community, [post]);
+  await expect.poll(() => isHeld).toBe(true);
+  expect(await poll()).toBe(true);
+  await waitForReceiving();
+  release();
+  expect(await deletion).toBe(true);
+  await expect.poll(() => network.communities.rooms.recentPosts('lounge')).toEqual([]);
+  manager.stopPolling();
 });
 
 test('deleting a message for everyone keeps other messages that were written in the same millisecond', async () => {

@@ -1,4 +1,5 @@
 /** Deletes messages on all devices and in the network. If that fails, they are also kept on this device. */
+import uniq from 'lodash/uniq.js';
 import { getSodiumRenderer } from '../../../identity';
 import { runWithPatience } from '../../../network/run_with_patience';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
@@ -54,13 +55,14 @@ async function doDeleteSelectedMessagesInTOLVAN(
 ): Promise<boolean> {
   const room = conversation.toOpenGroupV2();
   const messages = await findUnconfirmed(selected, () => fetchPosts(room.serverUrl));
-  const serverIds = messages.flatMap(message => message.get('serverId') ?? []);
-  await noteDeletedForEveryone(
-    conversation.id,
-    messages.map(({ id }) => id),
-  );
+  const ids = messages.map(({ id }) => id);
+  // A poll may be replacing the server id of a post that was sent twice, so wait for its messages to be stored.
+  await conversation.queueJob(() => noteDeletedForEveryone(conversation.id, ids, true));
+  const current = await StoredMessages.getMessagesById(ids);
+  const serverIds = uniq([...messages, ...current].flatMap(one => one.get('serverId') ?? []));
   if (serverIds.length > 0 && !(await deleteTolvanMessageByServerIds(serverIds, room))) {
     log.info('failed to remove all those serverIds from the tolvan. not removing them locally');
+    await noteDeletedForEveryone(conversation.id, ids, false);
     return false;
   }
   await deleteHere(conversation, messages, 'complete');

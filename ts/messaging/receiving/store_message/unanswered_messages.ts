@@ -35,20 +35,21 @@ export async function completeUnansweredPosts(
   const others: Arrival[] = [];
   for (const arrival of arrivals) {
     const { envelope } = arrival;
-    const signedAt = isOurs(arrival) && readSignedTime(envelope.contentDecrypted);
-    const sent = signedAt && newest.find(message => message.getSignedAt() === signedAt);
-    if (sent && envelope instanceof TolvanDecodedEnvelope) {
+    const post = isOurs(arrival) && envelope instanceof TolvanDecodedEnvelope && envelope;
+    const signedAt = post ? readSignedTime(post.contentDecrypted) : 0;
+    const sent = signedAt > 0 && newest.find(message => message.getSignedAt() === signedAt);
+    // Check this first, since a message that is being deleted may still be stored here.
+    if (post && convo.isOpenGroupV2() && wasDeletedForEveryone(convo.id, signedAt)) {
+      log.info('Received a copy of a post that was deleted for everyone. Deleting it, too.');
+      trackReceiving(deleteCopies(convo.toOpenGroupV2(), [post.serverId]));
+    } else if (post && sent) {
       log.info(`${sent.idForLogging()} was posted although the server's answer got lost`);
-      const { serverId, sentAtMs: serverTimestamp } = envelope;
       await MessageSentHandler.handlePublicMessageSentSuccess(sent.id, {
-        serverId,
-        serverTimestamp,
+        serverId: post.serverId,
+        serverTimestamp: post.sentAtMs,
       });
-    } else if (signedAt && (await wasPostedAndRemovedHere(convo, signedAt))) {
+    } else if (signedAt > 0 && (await wasPostedAndRemovedHere(convo, signedAt))) {
       log.info('Received a post that was removed on this device. Dropping it.');
-      if (envelope.serverId && wasDeletedForEveryone(convo.id, signedAt)) {
-        trackReceiving(deleteCopies(convo.toOpenGroupV2(), [envelope.serverId]));
-      }
     } else {
       others.push(arrival);
     }
