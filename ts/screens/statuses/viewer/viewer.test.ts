@@ -155,6 +155,24 @@ test('lets the user choose another photo if the first one cannot be read', async
   await press('Close');
 });
 
+test('a key that is held down posts a photo, but does not open the file picker again', async () => {
+  let pickers = 0;
+  page.on('filechooser', () => pickers++);
+  const photo = sharp({ create: { width: 20, height: 10, channels: 3, background: 'teal' } });
+  const buffer = await photo.png().toBuffer();
+  const [picker] = await Promise.all([page.waitForEvent('filechooser'), press('Photo status')]);
+  await picker.setFiles({ name: 'sea.png', mimeType: 'image/png', buffer });
+  await page.getByPlaceholder('Add a caption…').waitFor();
+  await page.keyboard.down('Enter');
+  await expectShown('Share status updates');
+  for (let count = 0; count < 3; count++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await press('My status');
+  await press('Delete status');
+  await expectShown('Share status updates');
+  expect(pickers).toBe(1);
+});
+
 test('when another section or status opens, stops playing a status, but keeps the draft of a new one', async () => {
   await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
