@@ -5,6 +5,7 @@ import { getCrowdinLocale } from '../localization/shared';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
 import '../ui/page.css';
 import { loadFonts } from '../ui/fonts';
+import { ignoreHeldEnter } from '../ui/keyboard/ignore_held_enter';
 import { showLook } from '../ui/themes/switch_theme';
 import type { ThemeId } from '../ui/themes/theme_ids';
 import { errorClasses } from '../util/errors';
@@ -14,6 +15,7 @@ import { call, notify, registerErrors, startRecord } from './connect';
 showLook({ theme: startRecord.theme as ThemeId, primaryColor: 'blue' });
 void loadFonts();
 registerErrors(errorClasses);
+ignoreHeldEnter();
 
 initializeRendererProcessLogger({
   sendLines: lines => notify('log-lines', lines),

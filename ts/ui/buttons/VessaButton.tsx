@@ -1,6 +1,5 @@
 import type { CSSProperties, MouseEvent, ReactNode, Ref } from 'react';
 import { type VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
-import { isEnterKey } from '../keyboard/key_predicates';
 import './focus_visible';
 import './vessa_button.css';
 
@@ -55,8 +54,6 @@ export function VessaButton(props: VessaButtonProps) {
       aria-disabled={disabled}
       data-testid={props.dataTestId}
       tabIndex={tabIndex}
-      // Holding Enter down must not click again, since the button may have another action by then.
-      onKeyDown={event => event.repeat && isEnterKey(event) && event.preventDefault()}
       onClick={event => {
         if (disabled || !onClick) return;
         event.stopPropagation();

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { isButtonClickKey } from '../../../ui/keyboard/key_predicates';
 
 /** Two presses of a key within this time count as a double press. */
 const DOUBLE_PRESS_MS = 500;
@@ -11,23 +12,22 @@ export function useReturnFocus(): void {
       const isLost = document.activeElement === document.body;
       if (!isLost || !(opener instanceof HTMLElement)) return;
       opener.focus();
-      ignoreRestOfPress(opener);
+      ignoreDoublePress(opener);
     },
     [opener],
   );
 }
 
 /**
- * Ignores Enter and Space on the element while the key is held down, and the second half of a double press.
- * They were meant for the component that has closed, and would open it again.
+ * Ignores the second half of a double press on the element. It was meant for the component that has closed,
+ * and would open it again.
  */
-function ignoreRestOfPress(element: HTMLElement): void {
+function ignoreDoublePress(element: HTMLElement): void {
   const start = performance.now();
   const controller = new AbortController();
   const ignore = (event: KeyboardEvent) => {
-    const isRest = event.repeat || performance.now() - start < DOUBLE_PRESS_MS;
-    if (!isRest) controller.abort();
-    else if (event.key === 'Enter' || event.key === ' ') event.preventDefault();
+    if (performance.now() - start > DOUBLE_PRESS_MS) controller.abort();
+    else if (isButtonClickKey(event)) event.preventDefault();
   };
   element.addEventListener('keydown', ignore, { signal: controller.signal });
 }

@@ -8,8 +8,7 @@ import { useWindowKeyDown } from './use_window_key_down';
 export function useEnterKey(modalId: ModalSlotId, handler: () => void): void {
   const isLive = useIsInScope({ scope: modalId });
   useWindowKeyDown(event => {
-    // Ignore a repeating Enter: the key that opened the dialog may still be held.
-    if (!isLive || !isEnterKey(event) || event.repeat || isOnControl(event.target)) return;
+    if (!isLive || !isEnterKey(event) || isOnControl(event.target)) return;
     event.preventDefault();
     handler();
   });

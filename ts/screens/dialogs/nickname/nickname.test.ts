@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { shareInbox } from '../../../../tests/shared_inbox';
 
 const inbox = shareInbox();
@@ -25,4 +25,19 @@ test('shows a nickname in the chat list until it is removed, also after a restar
   await (await openDialog('Little sister')).getByRole('button', { name: 'Remove' }).click();
   await inbox.findChat('Bisi').waitFor();
   await inbox.page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('a key that is held down saves the nickname, but does not open the dialog again', async () => {
+  await inbox.addFriend('Chidi');
+  await inbox.openChat('Chidi');
+  await inbox.findButton('Chat info').click();
+  const settings = inbox.findDialog('conversationSettingsModal');
+  await settings.getByRole('button', { name: 'Edit' }).press('Enter');
+  const dialog = inbox.findDialog('nickNameModal');
+  await dialog.getByRole('textbox').fill('Brother');
+  await inbox.page.keyboard.down('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  await inbox.page.keyboard.down('Enter');
+  expect(await dialog.count()).toBe(0);
+  await inbox.page.keyboard.up('Enter');
 });

@@ -48,10 +48,8 @@ export function OurViews({ post, ...sheet }: OurViewsProps) {
           type="button"
           aria-label="Delete status"
           title="Delete (contacts who already have it keep it until it expires)"
-          // Ignore the second half of a double click, and a key that is held down: both would also delete the
-          // next status.
+          // Ignore the second half of a double click, which would also delete the next status.
           onClick={({ detail }) => detail < 2 && deleteMine(ts)}
-          onKeyDown={event => event.repeat && event.preventDefault()}
         >
           <ZeltoIcon icon="delete" size={20} />
         </button>
