@@ -222,7 +222,12 @@ async function findUnreachable(): Promise<string[]> {
       if (top < innerHeight && bottom > 0) left.delete(focused);
     });
   }
-  return controls.evaluate(left => [...left].map(({ outerHTML }) => outerHTML.slice(0, 200)));
+  // Leave out controls that have disappeared meanwhile, such as those of a notice.
+  return controls.evaluate(left =>
+    [...left]
+      .filter(({ isConnected }) => isConnected)
+      .map(({ outerHTML }) => outerHTML.slice(0, 200)),
+  );
 }
 
 test('Tab reaches every control of each screen and scrolls it into view', async () => {
