@@ -78,11 +78,11 @@ function getNames(convo: ReduxConversationType): string[] {
 }
 
 /**
- * Removes accents, and punctuation such as that in "Mary-Ann" and "O’Neil", which the user may type in another
- * way.
+ * Removes accents, and punctuation such as that in "O’Neil", which the user may type in another way. Hyphens
+ * become blanks: "Mary Ann" also finds "Mary-Ann".
  */
 function simplifyName(name?: string): string {
-  return toSearchableString(name?.replace(/[+,\-.()'’]/g, ''));
+  return toSearchableString(name?.replace(/[-‐‑]/g, ' ').replace(/[+,.()'’]/g, ''));
 }
 
 /**

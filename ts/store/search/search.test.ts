@@ -61,6 +61,8 @@ test.each([
 
 test.each([
   ['mary-ann', { displayNameInProfile: 'Mary-Ann (work)' }],
+  ['mary ann', { displayNameInProfile: 'Mary-Ann (work)' }],
+  ['mary-ann', { displayNameInProfile: 'Mary Ann' }],
   ['Mary-Ann (w', { displayNameInProfile: 'Mary-Ann (work)' }],
   ["o'neil", { displayNameInProfile: 'O’Neil' }],
   ['j.j.', { displayNameInProfile: 'Obi', nickname: 'J.J.' }],
