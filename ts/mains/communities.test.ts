@@ -289,11 +289,19 @@ test('keeps a reaction to a post that was sent twice, of which the server keeps 
   const stopPolls = network.faults.add({ on: 'POST /batch', status: 502 });
   await ada.do('writePost', kitchen, 'Soup');
   await expect.poll(() => seePost(ada), PATIENCE).toBe('Soup, sent');
-  await ada.do('react', kitchen, 'Soup', '🎉');
+  // The first reaction has been sent to the second copy, and the other one is still queued.
+  const [{ id }] = network.communities.rooms.recentPosts('kitchen');
+  const on = `PUT /room/kitchen/reaction/${id}/${encodeURIComponent('🎉')}`;
+  const release = network.faults.hold({ on });
+  for (const emoji of ['🎉', '👍']) await ada.do('react', kitchen, 'Soup', emoji);
   await expect.poll(() => seePost(ada)).toBe('Soup, sent, 🎉1');
   stopPolls();
-  await expect.poll(() => seePost(ben), PATIENCE).toBe('Soup, 🎉1');
-  expect(await seePost(ada)).toBe('Soup, sent, 🎉1');
+  const isCopyLeft = () =>
+    network.communities.rooms.recentPosts('kitchen').some(post => post.id === id);
+  await expect.poll(async () => (await seePost(ada)) && isCopyLeft(), PATIENCE).toBe(false);
+  release();
+  await expect.poll(() => seePost(ben), PATIENCE).toBe('Soup, 👍1, 🎉1');
+  expect(await seePost(ada)).toBe('Soup, sent, 👍1, 🎉1');
 });
 
 test('only admins can change a room, ban members and clear reactions', async () => {

@@ -91,7 +91,12 @@ export async function sendStoredReactions(messageId: string): Promise<void> {
 }
 
 const send = (convo: ConversationModel, message: MessageModel, reaction: ReactionRecord) =>
-  reactionQueues.of(convo.id).add(() => sendMessageJob(convo, message, reaction));
+  reactionQueues.of(convo.id).add(async () => {
+    // While the reaction was queued, a poll may have replaced the server id of a post that was sent twice.
+    const current = await StoredMessages.getMessageById(message.id);
+    const id = (current && getReactionTarget(convo, current)) ?? reaction.id;
+    await sendMessageJob(convo, message, { ...reaction, id });
+  });
 
 /** Returns the number by which a reaction names its message. */
 const getReactionTarget = (convo: ConversationModel, message: MessageModel) =>
