@@ -1,6 +1,11 @@
 import { tr } from '../../localization/locale_tools';
 import type { LastMessageSummary } from '../../shared/conversation_records';
-import { useIsPrivate, useIsTyping, useLastMessage } from '../../store/conversations/hooks';
+import {
+  useIsMe,
+  useIsPrivate,
+  useIsTyping,
+  useLastMessage,
+} from '../../store/conversations/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { type PreviewKind, previewOf } from '../common/chat_texts';
@@ -20,7 +25,9 @@ const ICONS: Partial<Record<PreviewKind, ProductIconName>> = {
 /** The second line of a chat's row: the last message, or that somebody is typing. */
 export function LastMessage({ conversationId }: { conversationId: string }) {
   const isTyping = useIsTyping(conversationId);
-  const nothingYet = useIsPrivate(conversationId) ? 'Say hi 👋' : 'No messages yet';
+  const isPrivate = useIsPrivate(conversationId);
+  const isMe = useIsMe(conversationId);
+  const nothingYet = isPrivate && !isMe ? 'Say hi 👋' : 'No messages yet';
   const lastMessage = useLastMessage(conversationId);
   const { kind, text } = previewOf(lastMessage?.text);
   if (isTyping) return <Typing />;
