@@ -52,6 +52,11 @@ test('calls carry sound and video both ways without revealing network addresses'
   await amaka.press('Escape');
   await button(amaka, 'Speaker device').click();
   await amaka.page.getByRole('menuitem', { name: 'Fake Audio Output 2' }).click();
+  await amaka.page.evaluate(() => window.inCalls.unplug('Fake Audio Output 2'));
+  await button(amaka, 'Speaker device').click();
+  await amaka.page.locator('[aria-current=true]', { hasText: 'Fake Default Audio' }).waitFor();
+  await amaka.press('Escape');
+  await amaka.page.evaluate(() => window.inCalls.unplug());
   await button(amaka, 'Speaker').click();
 
   await amaka.openSection('Wallet');
@@ -76,7 +81,7 @@ test('records a declined call as missed, and then both people can call again', a
   await button(bisi, 'Photo or video').click(PATIENCE);
   await bisi.page.getByRole('dialog', { name: 'Camera' }).waitFor(PATIENCE);
   await button(amaka, 'Voice call').click(PATIENCE);
-  // The speaker of the last call is used again, although it was turned off at the end.
+  // The speaker chosen in the last call is used again, although it was unplugged and turned off since.
   await button(amaka, 'Speaker device').click(PATIENCE);
   await amaka.page.locator('[aria-current=true]', { hasText: 'Fake Audio Output 2' }).waitFor();
   await amaka.press('Escape');

@@ -15,6 +15,8 @@ navigator.mediaDevices.getUserMedia = async constraints => {
   return stream;
 };
 
+const listDevices = navigator.mediaDevices.enumerateDevices.bind(navigator.mediaDevices);
+
 /** Counts how often a WebRTC connection was given the description or a network address of the other side. */
 let remoteDataCount = 0;
 for (const name of ['setRemoteDescription', 'addIceCandidate'] as const) {
@@ -55,6 +57,12 @@ const inCalls = {
         track.dispatchEvent(new Event('ended'));
       }
     }
+  },
+  /** Simulates that only the device with this name is unplugged. Without a name, all are plugged in. */
+  unplug(name?: string) {
+    navigator.mediaDevices.enumerateDevices = async () =>
+      (await listDevices()).filter(({ label }) => label !== name);
+    navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
   },
   switchCalls: (isOn: boolean) => toggleCallMediaPermissionsTo(isOn),
   /** The number of open cameras and microphones. */

@@ -32,8 +32,8 @@ let shown: ShownMedia = {
   audioOutputsList: [],
 };
 
-/** The speaker that was used last, even if the user has turned it off since. */
-let lastSpeaker = OFF;
+/** The speaker that the user has chosen last, even if it was turned off or unplugged since. */
+let chosenSpeaker = OFF;
 
 export const getCallMedia = (): ShownMedia => shown;
 
@@ -143,9 +143,8 @@ export class CallMedia {
   }
 
   selectSpeaker(id: string): void {
-    if (id !== OFF) lastSpeaker = id;
-    show({ currentSelectedAudioOutput: id });
-    this.applySpeaker();
+    if (id !== OFF) chosenSpeaker = id;
+    this.playThrough(id);
   }
 
   close(): void {
@@ -162,17 +161,17 @@ export class CallMedia {
     if (this.isClosed) return;
     const { audioOutputsList: speakers, currentSelectedAudioOutput: id } = shown;
     if (id !== OFF && speakers[0] && !speakers.some(({ deviceId }) => deviceId === id)) {
-      this.selectSpeaker(speakers[0].deviceId);
+      this.playThrough(speakers[0].deviceId);
     }
   };
 
-  /** Selects the first microphone, and the speaker of the last call, or the first one if it is gone. */
+  /** Selects the first microphone, and the speaker chosen in an earlier call, or the first one. */
   private async prepare(): Promise<void> {
     await updateConnectedDevices();
     if (this.isClosed) return;
     const { audioInputsList, audioOutputsList: speakers } = shown;
     const microphone = audioInputsList[0]?.deviceId ?? OFF;
-    const speaker = speakers.find(({ deviceId }) => deviceId === lastSpeaker) ?? speakers[0];
+    const speaker = speakers.find(({ deviceId }) => deviceId === chosenSpeaker) ?? speakers[0];
     show({
       currentSelectedAudioInput: microphone,
       isAudioMuted: microphone === OFF,
@@ -207,6 +206,11 @@ export class CallMedia {
       localStream: track && new MediaStream([track]),
       isLocalVideoStreamMuted: track === null,
     });
+  }
+
+  private playThrough(id: string): void {
+    show({ currentSelectedAudioOutput: id });
+    this.applySpeaker();
   }
 
   private applySpeaker(): void {
