@@ -14,10 +14,11 @@ type Way = 'leave' | 'destroy';
 
 /**
  * Leaves or deletes the group. Throws if the other members could not be notified; then the group is
- * unchanged.
+ * unchanged. If another admin has just deleted the group for everybody, only removes it here.
  */
 export async function leaveGroup(groupPk: GroupPubkeyType, way: Way): Promise<void> {
-  await guardGroupWork({ kind: way, groupPk }, () => remove(groupPk, way));
+  const isDestroyed = (await UserGroupsWrapperActions.getGroup(groupPk))?.destroyed;
+  await guardGroupWork({ kind: way, groupPk }, () => remove(groupPk, isDestroyed ? 'forget' : way));
 }
 
 /** Continues leaving a group after the application has ended in between. */

@@ -55,8 +55,9 @@ export function useShowGroupMembersCb(
 ): (() => void) | null {
   const isGroup = useIsClosedGroup(conversationId);
   const isOver = useGroupCommonNoShow(conversationId);
+  const isDestroyed = useIsGroupDestroyed(conversationId);
   const weAreAdmin = useWeAreAdmin(conversationId);
-  if (!conversationId || !isGroup || isOver || weAreAdmin !== asAdmin) return null;
+  if (!conversationId || !isGroup || isOver || isDestroyed || weAreAdmin !== asAdmin) return null;
   return () => void showUpdateGroupMembersByConvoId(conversationId);
 }
 

@@ -60,6 +60,20 @@ test('closes the dialogs of a group when we are removed from it or leave it on a
   await page.keyboard.press('Escape');
 });
 
+test('removes a group from the list if another admin deletes it while we are asked whether to delete it', async () => {
+  const { page } = inbox;
+  const id = await page.evaluate(id => window.manage.createGroup('Choir', [id]), bisi);
+  await openSettings('Choir');
+  await page.getByRole('button', { name: 'Delete Group' }).click();
+  const question = inbox.findDialog('confirmModal');
+  await question.waitFor();
+  await page.evaluate(id => window.manage.endGroup(id as `03${string}`), id);
+  await page.getByTestId('manage-members-menu-option').waitFor({ state: 'detached' });
+  expect(await page.getByTestId('group-members-menu-option').count()).toBe(0);
+  await question.getByRole('button', { name: 'Delete Group' }).click();
+  await inbox.findChat('Choir').waitFor({ state: 'detached' });
+});
+
 test('when a chat is deleted on another device, closes its settings and its confirmation dialog', async () => {
   const conversationId = await inbox.addFriend('Emeka');
   await openSettings('Emeka');

@@ -4,6 +4,7 @@ import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
 import { findCachedOurBlindedPubkeyOrLookItUp } from '../../../messaging/communities/blinded_ids';
 import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join';
+import { getOpenGroupManager } from '../../../messaging/communities/polling/community_manager';
 import { OpenGroupData } from '../../../messaging/communities/rooms';
 import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../messaging/conversations/registry';
@@ -42,9 +43,16 @@ const manage = {
     const key = OpenGroupData.getV2OpenGroupRoom(id)?.serverPublicKey ?? '';
     return { id, us: await findCachedOurBlindedPubkeyOrLookItUp(key, await getSodiumRenderer()) };
   },
+  /** Polls the communities now instead of waiting for the next regular poll. */
+  async pollCommunities(): Promise<void> {
+    const { pollers } = getOpenGroupManager();
+    await Promise.all([...pollers.values()].map(poller => poller.compactPoll()));
+  },
   /** Leaves the group as if another of our devices had done it. */
   leaveGroup: (groupPk: GroupPubkeyType, deletionType: 'doNotKeep' | 'keepAsKicked') =>
     deleteGroup(groupPk, { deletionType }),
+  /** Ends the group as if another admin had deleted it for everybody. */
+  endGroup: (groupPk: GroupPubkeyType) => deleteGroup(groupPk, { deletionType: 'keepAsDestroyed' }),
   /** Deletes the contact, who remains a member of our groups. */
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   /**
