@@ -249,6 +249,7 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
     moderator: true,
     visible: true,
   });
+  await page.evaluate(() => window.manage.pollCommunities());
   await inbox.openChat('Lounge');
   await page.keyboard.type('Welcome');
   await page.keyboard.press('Enter');
@@ -258,9 +259,12 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await page.getByRole('button', { name: 'Red Heart' }).click();
   const chip = message.getByRole('button', { name: 'Red Heart' });
   await chip.waitFor();
-  await message.press('Enter');
-  await page.getByRole('menuitem', { name: 'View Reactions' }).click();
-  await page.getByRole('button', { name: 'Clear All' }).click();
+  const askToClear = async () => {
+    await message.press('Enter');
+    await page.getByRole('menuitem', { name: 'View Reactions' }).click();
+    await page.getByRole('button', { name: 'Clear All' }).click();
+  };
+  await askToClear();
   const clear = inbox
     .findDialog('reactClearAllModal')
     .getByRole('button', { name: 'Clear', exact: true });
@@ -277,6 +281,16 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await chip.waitFor();
   await clear.click();
   await chip.waitFor({ state: 'detached' });
+  await page.getByRole('dialog').first().waitFor({ state: 'detached' });
+
+  // The question closes if the last of these reactions is taken back.
+  await message.press('Enter');
+  await page.getByRole('button', { name: 'Red Heart' }).click();
+  await chip.waitFor();
+  await askToClear();
+  await clear.waitFor();
+  people.network.communities.rooms.reactions.remove('lounge', 1, '\u2764\ufe0f', us);
+  await page.evaluate(() => window.manage.pollCommunities());
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 

@@ -23,12 +23,17 @@ export default function ReactClearAllModal({
   const dispatch = useAppDispatch();
   const message = useMessageReactsPropsById(messageId);
   const [isClearing, setIsClearing] = useState(false);
+  const [hasTried, setHasTried] = useState(false);
   const close = () => dispatch(updateReactClearAllModal(null));
-  useCloseWhenLost('reactClearAllModal', !message);
-  if (!message) return null;
+  // Clearing hides the reactions at once. If the server refuses, they appear again a moment later, and the
+  // dialog stays open.
+  const isLost = !message || (!hasTried && !message.reacts?.[reaction]);
+  useCloseWhenLost('reactClearAllModal', isLost);
+  if (isLost) return null;
 
   const clear = async () => {
     setIsClearing(true);
+    setHasTried(true);
     const isCleared = await clearReaction(message, reaction);
     setIsClearing(false);
     if (isCleared) close();
