@@ -270,6 +270,15 @@ test('deletes both copies of a post even if a poll returns the first one during 
   manager.stopPolling();
 });
 
+test('deletes a post while another one is still being sent', async () => {
+  const post = await send(community, 'typo');
+  const release = page.network.faults.hold({ on: 'POST /room/lounge/message' });
+  const next = await write(community, 'better');
+  expect(await deleteMessagesEverywhere(community, [post])).toBe(true);
+  expect((await StoredMessages.getMessageById(next.id))?.isBeingSent()).toBe(true);
+  release();
+});
+
 test('deleting a message for everyone keeps other messages that were written in the same millisecond', async () => {
   const noteToSelf = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   const [US, FRIEND] = [1, 2];

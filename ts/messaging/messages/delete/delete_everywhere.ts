@@ -1,5 +1,5 @@
 /** Deletes messages on all devices and in the network. If that fails, they are also kept on this device. */
-import uniq from 'lodash/uniq.js';
+import difference from 'lodash/difference.js';
 import { getSodiumRenderer } from '../../../identity';
 import { runWithPatience } from '../../../network/run_with_patience';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
@@ -8,6 +8,7 @@ import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { deleteCopies } from '../../communities/delete_copies';
 import { getOpenGroupManager } from '../../communities/polling/community_manager';
 import { noteDeletedForEveryone } from '../../communities/posted_here';
 import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
@@ -56,18 +57,22 @@ async function doDeleteSelectedMessagesInTOLVAN(
   const room = conversation.toOpenGroupV2();
   const messages = await findUnconfirmed(selected, () => fetchPosts(room.serverUrl));
   const ids = messages.map(({ id }) => id);
-  // A poll may be replacing the server id of a post that was sent twice, so wait for its messages to be stored.
-  await conversation.queueJob(() => noteDeletedForEveryone(conversation.id, ids, true));
-  const current = await StoredMessages.getMessagesById(ids);
-  const serverIds = uniq([...messages, ...current].flatMap(one => one.get('serverId') ?? []));
+  const serverIds = getServerIds(messages);
+  await noteDeletedForEveryone(conversation.id, ids, true);
   if (serverIds.length > 0 && !(await deleteTolvanMessageByServerIds(serverIds, room))) {
     log.info('failed to remove all those serverIds from the tolvan. not removing them locally');
     await noteDeletedForEveryone(conversation.id, ids, false);
     return false;
   }
+  // A poll that began earlier may have replaced the server id of a post that was sent twice.
+  const current = await StoredMessages.getMessagesById(ids);
+  await deleteCopies(room, difference(getServerIds(current), serverIds));
   await deleteHere(conversation, messages, 'complete');
   return true;
 }
+
+const getServerIds = (messages: MessageModel[]) =>
+  messages.flatMap(message => message.get('serverId') ?? []);
 
 async function unsendMessageJustForThisUserAllDevices(
   conversation: ConversationModel,
