@@ -5,18 +5,23 @@ const inbox = shareInbox();
 const STRANGER = `05${'ab'.repeat(32)}`;
 const card = () => inbox.page.getByRole('alertdialog');
 
-test('the height of a call fits the window, even if it was resized after the chat was opened', async () => {
+test('the height of a call fits the window, even if it was resized since the chat was opened or the last call ended', async () => {
   const { page } = inbox;
   const pubkey = await inbox.addFriend('Bisi');
   await inbox.openChat('Bisi');
-  await page.setViewportSize({ width: 1200, height: 1250 });
-  await page.evaluate(id => {
-    window.inbox.tellOfCall({ change: 'startingCallWith', pubkey: id });
-  }, pubkey);
   const call = page.getByRole('separator', { name: 'Height of the call' }).locator('..');
-  expect((await call.boundingBox())?.height).toBe(800);
-  await page.evaluate(() => window.inbox.tellOfCall({ change: 'endCall' }));
-  await call.waitFor({ state: 'detached' });
+  for (const [windowHeight, callHeight] of [
+    [1250, 800],
+    [750, 480],
+  ]) {
+    await page.setViewportSize({ width: 1200, height: windowHeight });
+    await page.evaluate(id => {
+      window.inbox.tellOfCall({ change: 'startingCallWith', pubkey: id });
+    }, pubkey);
+    expect((await call.boundingBox())?.height).toBe(callHeight);
+    await page.evaluate(() => window.inbox.tellOfCall({ change: 'endCall' }));
+    await call.waitFor({ state: 'detached' });
+  }
 });
 
 test('goes on ringing if the caller could not be blocked', async () => {

@@ -34,7 +34,10 @@ export function SplitViewContainer({
   const divider = useRef<HTMLDivElement>(null);
   /** The position of the pointer at the last drag event. */
   const lastY = useRef<number>(undefined);
-  /** The height of the upper part. 0 until it is first shown: the window may be resized before that. */
+  /**
+   * The height of the upper part. 0 until it is first shown, and again if the window is resized while it is
+   * hidden.
+   */
   const [height, setHeight] = useState(0);
   if (!disableTop && height === 0) {
     setHeight(Math.max(MIN_HEIGHT_TOP, Math.round(window.innerHeight * FIRST_SHARE)));
@@ -62,7 +65,11 @@ export function SplitViewContainer({
 
   useEffect(() => {
     const keepInView = () => {
-      const edge = divider.current?.getBoundingClientRect().top ?? 0;
+      if (!divider.current) {
+        setHeight(0);
+        return;
+      }
+      const edge = divider.current.getBoundingClientRect().top;
       if (edge + MIN_HEIGHT_TOP > window.innerHeight) {
         dragTo(Math.max(2 * MIN_HEIGHT_TOP, window.innerHeight / 2));
       }
