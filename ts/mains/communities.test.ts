@@ -333,6 +333,12 @@ test('only admins can change a room, ban members and clear reactions', async () 
   await eve.do('writePost', help, 'More watches');
   await expect.poll(() => see(eve, help)).toContain('More watches, error');
   expect(await see(ben, help)).toEqual(['Ask me']);
+
+  // Changing the description doesn't undo a new name that another admin has just set.
+  rooms.change('help', { name: 'Support' });
+  expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'Ask away')).toBe(true);
+  const details = { name: 'Support', description: 'Ask away' };
+  expect(rooms.list().find(({ token }) => token === 'help')).toMatchObject(details);
 });
 
 test("if a community's server does not answer, a second device joins its rooms later, and does not remove them from the configuration", async () => {

@@ -26,14 +26,22 @@ export async function changeRoomDetailsTolvanV3(
 ): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
-  // Send the description only if the user has changed it: before the first poll it is empty here, and must
-  // not replace the real one.
+  // Send only what the user has changed. We may not know the current texts: another admin may have changed one
+  // since the last poll, and before the first poll the description is empty here.
   const isNew = roomDescription !== getRoomInfo(conversationId).roomDescription;
-  const details = { roomName, roomDescription: isNew ? roomDescription : undefined };
+  const isRenamed = roomName !== convo.getRealVessaUsername();
+  // A request needs at least one text that isn't empty.
+  const hasOnlyDescription = !isRenamed && isNew && roomDescription !== '';
+  const details = {
+    roomName: hasOnlyDescription ? undefined : roomName,
+    roomDescription: isNew ? roomDescription : undefined,
+  };
   if (!(await updateRoom(convo.toOpenGroupV2(), details))) return false;
   if (isNew) changeRoomInfo(conversationId, { roomDescription });
-  convo.setNonPrivateNameNoCommit(roomName);
-  await convo.commit();
+  if (isRenamed) {
+    convo.setNonPrivateNameNoCommit(roomName);
+    await convo.commit();
+  }
   return true;
 }
 
