@@ -272,8 +272,14 @@ test('deletes both copies of a post even if a poll returns the first one during 
 
 test('deletes a post while another one is still being sent', async () => {
   const post = await send(community, 'typo');
-  const release = page.network.faults.hold({ on: 'POST /room/lounge/message' });
+  let isHeld = false;
+  const when = () => {
+    isHeld = true;
+    return true;
+  };
+  const release = page.network.faults.hold({ on: 'POST /room/lounge/message', when });
   const next = await write(community, 'better');
+  await expect.poll(() => isHeld).toBe(true);
   expect(await deleteMessagesEverywhere(community, [post])).toBe(true);
   expect((await StoredMessages.getMessageById(next.id))?.isBeingSent()).toBe(true);
   release();
