@@ -37,7 +37,7 @@ export async function json(request: ServiceRequest): Promise<ServiceAnswer> {
   if (!isFromService(answer)) {
     throw new Error(`The answer with status ${status} is not from the account service`);
   }
-  // Without a reason, callers would tell the user that the password is wrong.
+  // If the service gives no reason for this refusal, add one. Callers would otherwise report a wrong password.
   if (status === 429) answer.body = { ...answer.body, detail: detail(answer, TOO_MANY_REQUESTS) };
   return answer;
 }

@@ -32,7 +32,7 @@ export function useShowNoteToSelfCb(conversationId: string | undefined): (() => 
       closeTheme: VessaButtonColor.TextPrimary,
       onClickOk: async () => {
         const convo = ConvoHub.use().get(conversationId);
-        // Without a time of its last activity, the chat would be shown below all others.
+        // A chat that was never active would appear below all others.
         if (!convo?.isActive()) convo?.setActiveAt(NetworkTime.now());
         await convo?.unhideIfNeeded();
       },
