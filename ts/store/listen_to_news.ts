@@ -30,6 +30,7 @@ import { openModal, uncoverChat } from './dialogs/slice';
 import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
+import { getZeltoTab } from './section/selectors';
 import { sectionActions } from './section/slice';
 import { removeAllStagedAttachments } from './staged_attachments/remove';
 import type { InboxDispatch } from './store';
@@ -76,7 +77,11 @@ export function listenToNews(dispatch: InboxDispatch): void {
   listen('conversationToOpen', ({ conversationId: conversationKey, messageId }) => {
     // The conversation may have been deleted since its notification was shown.
     if (!ConvoHub.use().get(conversationKey)) return;
-    dispatch(sectionActions.setZeltoTab('chats'));
+    dispatch((_, getState) => {
+      // In a small window, choosing the section again would hide the open chat for a moment, and the text
+      // field would lose the focus.
+      if (getZeltoTab(getState()) !== 'chats') dispatch(sectionActions.setZeltoTab('chats'));
+    });
     dispatch(setFullScreenCall(false));
     dispatch(uncoverChat());
     if (!messageId) return void openConversationWithMessages(conversationKey);

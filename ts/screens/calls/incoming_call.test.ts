@@ -24,6 +24,18 @@ test('the height of a call fits the window, even if it was resized since the cha
   }
 });
 
+test('in a small window, accepting a call from the open chat keeps the focus in its text field', async () => {
+  const { page } = inbox;
+  const caller = await inbox.addFriend('Chidi');
+  await inbox.openChat('Chidi');
+  await page.setViewportSize({ width: 600, height: 750 });
+  await inbox.findDraft().click();
+  // Accepting a call opens the chat in the same way as its notification.
+  await page.evaluate(id => window.inbox.openFromNotification(id), caller);
+  expect(await inbox.findDraft().evaluate(draft => draft === document.activeElement)).toBe(true);
+  await page.setViewportSize({ width: 1200, height: 750 });
+});
+
 test('goes on ringing if the caller could not be blocked', async () => {
   const { page } = inbox;
   await page.evaluate(pubkey => {
