@@ -15,6 +15,8 @@ test('the height of a call fits the window, even if it was resized since the cha
     [750, 480],
   ]) {
     await page.setViewportSize({ width: 1200, height: windowHeight });
+    // The browser reports the new size before it draws the next frame.
+    await page.evaluate(() => new Promise(requestAnimationFrame));
     await page.evaluate(id => {
       window.inbox.tellOfCall({ change: 'startingCallWith', pubkey: id });
     }, pubkey);
