@@ -215,3 +215,18 @@ test('when the user blocks the focused chat or deletes it, the next chat gets th
     await inbox.findChat('Uche').and(page.locator(':focus')).waitFor();
   }
 });
+
+test('a focused chat that is scrolled out of view does not pass the focus on when the list changes', async () => {
+  const { page } = inbox;
+  for (let number = 10; number < 40; number++) await inbox.addFriend(`Guest ${number}`);
+  const row = inbox.findChat('Guest 39');
+  await row.focus();
+  const list = page.getByTestId('chat-list');
+  // The next chat has to stay in the page, so scroll in small steps.
+  while ((await row.count()) > 0) await list.evaluate(element => element.scrollBy(0, 15));
+  expect(await inbox.findChat('Guest 38').count()).toBe(1);
+  await inbox.addFriend('Zainab');
+  await list.evaluate(element => element.scrollTo(0, 0));
+  await inbox.findChat('Zainab').waitFor();
+  expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
+});
