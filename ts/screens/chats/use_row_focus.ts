@@ -14,7 +14,7 @@ export function useRowFocus(ids: string[]) {
   useEffect(() => {
     const last = focused.current;
     if (!last || last.row.isConnected || document.activeElement !== document.body) return;
-    // Without a missing chat, the row has only been scrolled out of view.
+    // If no chat is missing, the row was only scrolled out of view.
     if (difference(last.ids, ids).length === 0) return;
     const next = last.beside.find(row => row?.isConnected);
     if (next instanceof HTMLElement) next.focus({ preventScroll: true });
