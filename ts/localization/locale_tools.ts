@@ -33,8 +33,8 @@ export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
 
 /**
- * Marks the characters that are escaped in an argument of a text, so that only these are unescaped later. The marker is
- * invisible, in case it stays in a text.
+ * Marks the characters that are escaped in an argument of a text, so that only these are unescaped later.
+ * The marker is invisible, in case it stays in a text.
  */
 const MARKER = '\u200B';
 
