@@ -108,6 +108,13 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
   }
 
   /**
+   * Resolves when no browser is running. By then, `browserGone` has been emitted if the browser has crashed.
+   */
+  async waitForBrowserEnd(): Promise<void> {
+    await (await this.browser?.catch(() => undefined))?.ended;
+  }
+
+  /**
    * Sets the permissions of all pages, in open windows and in later ones. Permissions that are not named are
    * denied without asking the user.
    */

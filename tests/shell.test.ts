@@ -1,7 +1,18 @@
 import { once } from 'node:events';
-import { mkdir, readdir, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
+import {
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  realpath,
+  rename,
+  rm,
+  stat,
+  writeFile,
+} from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { findBrowser } from '../runtime/browser/find_browser';
 import { findBrowserProcess } from '../runtime/testing/fixture';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
@@ -112,32 +123,39 @@ test('opens the main window after the right password, even if the browser fails 
   await again.evaluate(() => window.setPassword(null, 'my password'));
 });
 
-test('shows an error if the browser crashes while the password window is open', async () => {
-  const page = await application.findPage('background');
-  await page.evaluate(() => window.setPassword('my password', null));
-  await application.end();
+test('shows an error if the browser crashes, also while the window is still opening', async () => {
+  const home = await mkdtemp(path.join(tmpdir(), 'zelto-crash-'));
+  onTestFinished(() => rm(home, { recursive: true, maxRetries: 3 }));
   // This script replaces zenity, which would show the error, and saves the text.
-  const shown = path.join(application.home, 'shown');
-  const script = `#!/bin/sh\necho "$@" > '${shown}'\n`;
-  await writeFile(path.join(application.home, 'zenity'), script, { mode: 0o755 });
-  application = await startApplication({
-    home: application.home,
-    env: { PATH: `${application.home}:${process.env.PATH}` },
+  const shown = path.join(home, 'shown');
+  await writeFile(path.join(home, 'zenity'), `#!/bin/sh\necho "$@" > '${shown}'\n`, {
+    mode: 0o755,
   });
-  const login = await application.findPage('password');
-  await login.getByPlaceholder('Enter password').waitFor();
-  process.kill(await findBrowserProcess(path.join(application.userDataPath, 'browser')), 'SIGKILL');
-  expect(await application.exited).toBe(1);
-  expect(await readFile(shown, 'utf8')).toContain('lost its window');
+  // After the crash, this browser needs another second to end, as on a busy computer.
+  const program = path.join(home, 'browser');
+  const script = `'${findBrowser()}' "$@" &\nexec 3>&- 4<&- 2>&-\nwait $! || { sleep 1; exit 1; }`;
+  await writeFile(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  const env = { PATH: `${home}:${process.env.PATH}`, CHROMIUM_PATH: program };
 
-  application = await startApplication({ home: application.home });
-  const again = await application.findPage('password');
-  const field = again.getByPlaceholder('Enter password');
-  await field.fill('my password');
-  await field.press('Enter');
-  const main = await application.findPage('background');
-  await main.getByText('Create Account').waitFor();
-  await main.evaluate(() => window.setPassword(null, 'my password'));
+  const start = () => startApplication({ home, env });
+  const crash = async ({ userDataPath, exited }: Application) => {
+    process.kill(await findBrowserProcess(path.join(userDataPath, 'browser')), 'SIGKILL');
+    expect(await exited).toBe(1);
+    expect(await readFile(shown, 'utf8')).toContain('lost its window');
+    await rm(shown);
+  };
+  const opening = await start();
+  await opening.findPage('background');
+  await crash(opening);
+
+  const open = await start();
+  const page = await open.findPage('background');
+  await page.getByText('Create Account').waitFor();
+  await page.evaluate(() => window.setPassword('my password', null));
+  await open.end();
+  const locked = await start();
+  await (await locked.findPage('password')).getByPlaceholder('Enter password').waitFor();
+  await crash(locked);
 });
 
 test('saves all pending settings before the application ends', async () => {

@@ -26,7 +26,7 @@ import { windowShouldQuit } from './window_state';
 
 /** The services are loaded after this pause, so that they do not delay the start of the browser. */
 const BROWSER_HEAD_START_MS = 20;
-const CRASH_EVENT_DELAY_MS = 500;
+const BROWSER_END_MS = 5000;
 
 /** Never resolves. Awaiting it stops the start while the application quits. */
 const NEVER = new Promise<never>(() => {});
@@ -121,10 +121,13 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
 
 /**
  * Quits because the last window has closed. If the browser has crashed, its windows close a moment before the
- * crash is reported. So wait for the report first, which makes the application show an error.
+ * crash is reported. The report quits as well, but shows an error, so wait for it.
  */
-function quitAfterClosing(): void {
-  void setTimeout(windowShouldQuit() ? 0 : CRASH_EVENT_DELAY_MS).then(() => quit());
+async function quitAfterClosing(): Promise<void> {
+  if (!windowShouldQuit()) {
+    await Promise.race([getRuntime().waitForBrowserEnd(), setTimeout(BROWSER_END_MS)]);
+  }
+  await quit();
 }
 
 /** Quits if the window cannot be opened or is closed while opening. */
@@ -134,7 +137,7 @@ async function openOrQuit(open: () => Promise<void>): Promise<void> {
   } catch (error) {
     if (error instanceof BrowserError) throw error;
     log.error(`a window did not open: ${Errors.toString(error)}`);
-    await quit();
+    await quitAfterClosing();
   }
 }
 
