@@ -135,7 +135,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await amaka.getByRole('listitem').filter({ hasText: '₦650.00' }).getByText('Pending').waitFor();
-  // The service first lists what Bisi has received after her balance has changed.
+  // The service lists this payment only after Bisi's balance has changed.
   let isListedLate = true;
   const stopFault = network.faults.add({
     on: 'GET /zeltox/history',

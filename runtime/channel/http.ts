@@ -88,9 +88,10 @@ export class HttpClient {
 }
 
 /**
- * Returns a function that connects to hosts. If a host has several addresses, Node.js waits only 250 ms for each
- * one before the last. So on a slow network, it skips an address that works, and then fails if the last one does
- * not, for example because there is no IPv6. In that case, tries all addresses again with more patience.
+ * Returns a function that connects to hosts. If a host has several addresses, Node.js waits only 250 ms for
+ * each of them, except for the last. On a slow network, it may skip the one that works, and fail with the
+ * last, for example because there is no IPv6. In that case, the function tries all addresses again with more
+ * patience.
  */
 function makeConnector(
   tls: TlsProfile | undefined,
@@ -138,8 +139,8 @@ export function explainHttpError(error: Error & { code?: unknown }): Error {
 }
 
 /**
- * Returns the proxies that the user has set. Unless there is one for requests without TLS, these use that of the
- * other requests: without it, they might fail, or reveal the user's address.
+ * Returns the user's proxies. If there is none for requests without TLS, these use the one for requests with
+ * TLS. Otherwise, they might fail, or reveal the user's address.
  */
 function findProxies(): { httpProxy?: string; httpsProxy?: string } {
   const { http_proxy, HTTP_PROXY, https_proxy, HTTPS_PROXY } = process.env;

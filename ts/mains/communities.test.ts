@@ -289,7 +289,7 @@ test('keeps a reaction to a post that was sent twice, of which the server keeps 
   const stopPolls = network.faults.add({ on: 'POST /batch', status: 502 });
   await ada.do('writePost', kitchen, 'Soup');
   await expect.poll(() => seePost(ada), PATIENCE).toBe('Soup, sent');
-  // The first reaction has been sent to the second copy, and the other one is still queued.
+  // 🎉 is on its way to the second copy of the post, and 👍 waits behind it.
   const [{ id }] = network.communities.rooms.recentPosts('kitchen');
   const on = `PUT /room/kitchen/reaction/${id}/${encodeURIComponent('🎉')}`;
   const release = network.faults.hold({ on });

@@ -140,7 +140,7 @@ test('a promotion that is sent late gives no rights to a person who was removed 
   await waitFor(['cem'], { isKicked: true, isAdmin: false });
 }, 120_000);
 
-test('a member who is removed while another admin changes the key of the group learns of the removal', async () => {
+test('a removed member learns of the removal even if another admin changes the key of the group meanwhile', async () => {
   await devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
   await waitFor(['cem'], { isKicked: false, isApproved: false });
   await accept('cem', { ada: ADMIN, ben: ADMIN, cem: MEMBER });

@@ -77,7 +77,7 @@ export interface News {
   /** The id of a message that could not be sent without a network. It is sent when the network is back. */
   messageWaits: string;
   /**
-   * The id of a message that was sent after the user had already reacted to it. Also sent if the reactions belong
+   * The id of a sent message to which our reactions must now be sent. They were only stored before, or belong
    * to a second copy of a post, which will be deleted.
    */
   sentWithReactions: string;

@@ -45,7 +45,7 @@ export function noteDeletedForEveryone(
   }));
 }
 
-/** Returns true if the post of this room with this signed time was deleted for everyone on this device. */
+/** Returns true if this device has deleted the room's post with this signed time for everyone. */
 export const wasDeletedForEveryone = (roomId: string, signedAt: number): boolean =>
   Boolean(
     OpenGroupData.getV2OpenGroupRoom(roomId)?.postedHere?.some(

@@ -34,8 +34,7 @@ export function updatePreviewsWith(names: string[]): void {
  */
 export async function updateAllPreviews(): Promise<void> {
   for (const convo of ConvoHub.use().getConversations()) {
-    // The list shows that leaving a conversation has failed instead of its newest message. Updating would remove
-    // that.
+    // If leaving a conversation has failed, the list shows that instead of the newest message. Keep it.
     if (convo.getLastMessageInteraction().type) continue;
     // One after the other, to leave the database free for the user.
     await updateLastMessageNow(convo);

@@ -43,7 +43,7 @@ export async function changeGroupPicture({
   // Read the info after the upload, to keep what other admins have changed in the meantime.
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   await MetaGroupWrapperActions.infoSet(groupPk, { ...info, profilePicture: { url, key } });
-  // Change the conversation last: with an older info, the next poll would restore the former picture.
+  // Change the conversation last: a poll before `infoSet` would restore the former picture.
   const change = { convo, displayName: null, profileKey: key, avatarPointer: url };
   await new VessaProfileSetAvatarDownloadedAny({ ...change, ...paths }).applyChangesIfNeeded();
   await announceInfoChange({ convo, group, diff: { type: 'avatarChange' } });

@@ -20,7 +20,9 @@ export type JobClasses = Record<string, new (record: never) => PersistedJob>;
 type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';
 
 export class PersistedJobRunner {
-  /** Resolves when the stored jobs are loaded, and what jobs of this type need. Wait for it before adding a job. */
+  /**
+   * Resolves when the stored jobs and the data that they need are loaded. Wait for it before adding a job.
+   */
   readonly loaded: Promise<void>;
   private finishLoading = () => {};
   private isInit = false;

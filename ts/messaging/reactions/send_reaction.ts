@@ -76,8 +76,8 @@ async function reactToUnsent(convo: ConversationModel, reaction: ReactionRecord)
 }
 
 /**
- * Sends our reactions to a message that has just been sent. Until then, they were only stored, or the community
- * server had them with a second copy of our post.
+ * Sends our reactions to a message that has just been sent. Until now, they were only stored here, or
+ * belonged to a second copy of the post on the community's server.
  */
 export async function sendStoredReactions(messageId: string): Promise<void> {
   const message = await StoredMessages.getMessageById(messageId);

@@ -130,7 +130,7 @@ async function handlePublicMessageSentSuccess(
   // from the older post.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
-  // Our reactions were sent to the second copy, which will be deleted.
+  // Send our reactions again: the copy that has them will be deleted.
   if (serverId < known && message.getReacts()) tell('sentWithReactions', message.id);
 }
 

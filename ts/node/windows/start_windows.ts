@@ -120,8 +120,8 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
 }
 
 /**
- * Quits because the last window has closed. If the browser has crashed, its windows close a moment before the
- * crash is reported. The report quits as well, but shows an error, so wait for it.
+ * Quits because the last window has closed. Waits for the end of the browser first: if it has crashed, the
+ * event `browserGone` makes the application show an error and quit.
  */
 async function quitAfterClosing(): Promise<void> {
   if (!windowShouldQuit()) {

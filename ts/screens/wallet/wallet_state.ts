@@ -68,7 +68,7 @@ let lookTimer: ReturnType<typeof setInterval> | undefined;
  * changed in between.
  */
 let lastLook = Number.NEGATIVE_INFINITY;
-/** The balance that the wallet showed at that time. */
+/** The balance that was shown at the last check. */
 let lastKobo: number | undefined;
 
 /**

@@ -84,8 +84,8 @@ export const modalSlice = createSlice({
     // Two chats with the same person were merged, and the old one is now empty. Its open dialogs continue
     // with the merged chat, so that their changes are not lost.
     builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
-      // But close a question about the old chat: its answer would still change that chat. "Clear", for example,
-      // would report success, but delete nothing.
+      // But close a question about the old chat. "Clear", for example, would clear only that empty chat, and
+      // report success.
       if (state.confirmModal?.conversationId === from) {
         pushOrPopModal(state as ModalState, 'confirmModal', null);
       }

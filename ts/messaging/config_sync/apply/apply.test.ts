@@ -197,7 +197,7 @@ test('a contact stays blocked if another device deletes them without knowing of 
   expect(await ContactsWrapperActions.get(unblocked.id)).toBeNull();
 });
 
-test('when the user unblocks a stranger, our other devices can tell that from the deletion of a blocked contact', async () => {
+test('our other devices do not mistake the unblocking of a stranger for the deletion of a blocked contact', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
   const id = await page.makeId(18);
   await ConvoHub.use().getOrCreateAndWait(id, 'private');

@@ -57,8 +57,8 @@ async function readInvited(groupPk: GroupPubkeyType): Promise<PubkeyType[]> {
 }
 
 /**
- * If another admin has removed people from the list whom we had invited, notifies them again. Our invitation
- * may have been sent after the first notice, and they would then stay in the group after accepting it.
+ * If another admin has removed people who had not accepted their invitation yet, removes them again. We may
+ * have invited them after the notice of their removal, and they could then still join the group.
  */
 async function removeLostInvitees(groupPk: GroupPubkeyType, invited: PubkeyType[]): Promise<void> {
   const secretKey = UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey;

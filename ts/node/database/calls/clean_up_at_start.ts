@@ -113,12 +113,12 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
 }
 
 /**
- * Keeps blocked people. Their names appear in the list of blocked contacts, and only people with a conversation
- * are unblocked here when another device unblocks them.
+ * Keeps blocked people: the settings show their names. And without a conversation, they would stay blocked
+ * here after another device has unblocked them.
  *
- * If we are in a group, deletes only people with blinded ids, whom we know from communities. All others may be
- * members of the group, and their names would be missing until the next poll. Its list of members can't be read
- * here.
+ * If we are in a group, deletes only people with blinded ids, whom we know from communities. All others may
+ * be members of the group, and their names would be missing until the next poll. Its list of members can't be
+ * read here.
  */
 function removeInactiveContacts(ourId: string): void {
   const condition = `type = 'private' AND (active_at IS NULL OR active_at = 0) AND id != $ourId

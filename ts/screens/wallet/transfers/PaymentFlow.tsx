@@ -100,7 +100,7 @@ export function PaymentFlow({
   );
 }
 
-/** Tells users who no longer see the view that their payment has failed. The statement may not show it. */
+/** Reports a failed payment to a user who has left this view. The statement may not show it. */
 function tellFailure({ title, detail }: Omit<ResultProps, 'onDone'>): void {
   ToastUtils.pushToastError('paymentFailed', sanitizeHtmlTags(`${title}: ${detail}`));
 }

@@ -173,7 +173,7 @@ test('does not bring back a post that the user has deleted', async () => {
   expect((await see()).sort()).toEqual(['1', '5', 'new']);
 });
 
-test('shows a reaction that arrived while the application was closed, even if it is reported with a known post', async () => {
+test('shows a reaction that arrived while the application was closed, even if it comes with a known post', async () => {
   const reaction = { index: 0, count: 1, you: false, reactors: [write(1, '').vessa_id] };
   await answer([{ ...write(16, 'new'), reactions: { '🎉': reaction } }, write(17, 'later')], 15);
   expect((await see()).sort()).toEqual(['1', '5', 'later', 'new 🎉']);

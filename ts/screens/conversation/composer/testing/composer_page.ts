@@ -151,7 +151,7 @@ const composer = {
   },
   /** Blocks the contact as if another of our devices had done it. */
   blockOpenChat: () => BlockedNumberController.block(composer.getOpenChat()),
-  /** Tells the page what it learns when the user hides the window in the tray. */
+  /** Simulates that the user hides the window in the tray. */
   hideWindow: () => tell('windowHidden'),
   beBusy(ms: number): void {
     const end = performance.now() + ms;
