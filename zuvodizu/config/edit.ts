@@ -9,6 +9,7 @@ import {
   latestDate,
   withFields,
 } from './record';
+import { numberValue } from './values';
 
 export interface Edit {
   /** The number of the field. Field 0 is only written when the record is created. */
@@ -37,15 +38,22 @@ export function editRecord(old: ConfigRecord, edits: readonly Edit[], now: numbe
 }
 
 /**
- * Deletes a record. Keeps the field `keptField` if its value was removed before. Otherwise other devices could not
- * tell whether this device has removed the value, or has never received it.
+ * Deletes a record. If the value of the field `keptField` was removed before, keeps this field with the time of
+ * that removal as its value. So a device that has set the value can tell whether this device knew of it.
  */
 export function eraseRecord(old: ConfigRecord, now: number, keptField?: number): ConfigRecord {
   const gone = Math.max(now, latestDate(old));
   const removed = old.fields.filter(
     ({ number, value }) => number === keptField && value.length === 0,
   );
-  return { gone, fields: removed.map(field => ({ ...field, date: gone + 1 })) };
+  return {
+    gone,
+    fields: removed.map(({ number, date }) => ({
+      number,
+      date: gone + 1,
+      value: numberValue(date),
+    })),
+  };
 }
 
 function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {

@@ -174,21 +174,30 @@ test('keeps what the user writes to a contact after another device has deleted o
 });
 
 test('a contact stays blocked if another device deletes them without knowing of the block, but not if that device has unblocked them first', async () => {
-  const phone = new ContactsConfigWrapperNode(page.secretKey);
-  const [before, after, unblocked] = await Promise.all([15, 16, 17].map(addFriend));
+  let ahead = 0;
+  const phone = new ContactsConfigWrapperNode(page.secretKey, null, {
+    now: () => Date.now() + ahead,
+  });
+  const [before, after, unblocked, again] = await Promise.all([15, 16, 17, 19].map(addFriend));
   await BlockedNumberController.block(unblocked.id);
+  await BlockedNumberController.block(again.id);
+  await BlockedNumberController.unblockAll([again.id]);
   await exchange(ContactsWrapperActions, phone, () => {});
   await BlockedNumberController.block(before.id);
+  await BlockedNumberController.block(again.id);
   // Wait for the next second, because the configuration dates changes in whole seconds.
   await sleepFor(DURATION.SECONDS);
   // Before unblocking, save the received block again, as the phone does. Otherwise the library would take the
   // unblocking for an outdated value from the phone's database.
   for (const blocked of [true, false]) phone.set({ ...phone.get(unblocked.id)!, blocked });
   for (const { id } of [before, after, unblocked]) phone.erase(id);
+  // The phone knows that this contact was unblocked, but not that we have blocked them once more since.
+  ahead = 5 * DURATION.SECONDS;
+  phone.erase(again.id);
   await sleepFor(DURATION.SECONDS);
   await BlockedNumberController.block(after.id);
   await exchange(ContactsWrapperActions, phone, () => {});
-  for (const { id } of [before, after]) {
+  for (const { id } of [before, after, again]) {
     expect(BlockedNumberController.isBlocked(id)).toBe(true);
     const contact = { blocked: true, approved: false, priority: -1 };
     expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
