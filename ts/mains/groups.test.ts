@@ -122,13 +122,22 @@ test('changes of a group reach all members, who can read only messages from thei
   await adasLaptop.do('wakeUp');
   await adasLaptop.do('setOnline', true);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['written offline'] });
-  // Ada's message is only sent after a poll of the group. She clears the group before that, so the message is
-  // never sent.
+  // Ada's last message waits for a poll of the group, which ends while she is clearing the group.
   await ada.do('wakeUp');
-  const endDelay = network.faults.add({ on: 'retrieve', delayMs: 4000 });
+  const answerPoll = network.faults.hold({ on: 'retrieve' });
   await ada.do('writeToGroup', groupPk, 'a slip');
-  await clearBy(ada);
-  endDelay();
+  let uploads = 0;
+  const isFirstUpload = () => {
+    uploads += 1;
+    return uploads === 1;
+  };
+  const endUpload = network.faults.hold({ on: 'store', when: isFirstUpload });
+  const clearing = clearBy(ada);
+  await expect.poll(() => uploads, { timeout: 10_000 }).toBeGreaterThan(0);
+  answerPoll();
+  await expect.poll(() => uploads, { timeout: 10_000 }).toBeGreaterThan(1);
+  endUpload();
+  await clearing;
   await ada.do('writeToGroup', groupPk, 'better');
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['better'] });
   await clearBy(ben);

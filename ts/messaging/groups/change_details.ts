@@ -9,7 +9,7 @@ import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { ConvoHub } from '../conversations/registry';
 import { checkIsLoaded, getGroupToChange, getGroupWithKey } from './admin';
 import { announceInfoChange } from './announce_info';
-import { applyCutOffs, holdCutOffs } from './cut_offs';
+import { applyCutOffs, holdCutOffs, runClearing } from './cut_offs';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
 import { pushOrKeep } from './push_or_keep';
 
@@ -69,9 +69,10 @@ export async function deleteGroupMessagesBeforeNow(clearing: Clearing): Promise<
   const field = clearing.messagesWithAttachmentsOnly
     ? 'deleteAttachBeforeSeconds'
     : 'deleteBeforeSeconds';
-  await holdCutOffs(groupPk, () => pushCutOff(groupPk, field));
-  await applyCutOffs(groupPk, await MetaGroupWrapperActions.infoGet(groupPk), {
-    keepsUnsent: false,
+  await runClearing(groupPk, async () => {
+    await holdCutOffs(groupPk, () => pushCutOff(groupPk, field));
+    const info = await MetaGroupWrapperActions.infoGet(groupPk);
+    await applyCutOffs(groupPk, info, { keepsUnsent: false });
   });
 }
 

@@ -5,6 +5,7 @@
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { removeMessagesSentBefore } from '../conversations/remove_message';
@@ -19,6 +20,18 @@ const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>()
 const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 
 const unconfirmed = new Set<GroupPubkeyType>();
+const clearings = new JobQueues();
+
+/** Runs `clear`, which clears the group for everyone. Our messages to the group wait until it has ended. */
+export const runClearing = (groupPk: GroupPubkeyType, clear: () => Promise<void>): Promise<void> =>
+  clearings.of(groupPk).add(clear);
+
+/**
+ * Resolves when we are not clearing the group. Wait for it before sending a message: it may be one of those
+ * that are being deleted, and would arrive as a new one.
+ */
+export const waitForClearing = (groupPk: GroupPubkeyType): Promise<void> =>
+  clearings.of(groupPk).add(() => {});
 
 /**
  * Runs `push`, which uploads a new time up to which the group is cleared. Meanwhile, this device deletes no
