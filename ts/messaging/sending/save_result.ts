@@ -139,8 +139,10 @@ async function handlePublicMessageSentFailure(
   error: unknown,
 ): Promise<void> {
   const message = await StoredMessages.getMessageById(dbMessageIdentifier);
-  message?.set({ sent: true });
-  if (message) await saveFailure(message, error);
+  // If a poll has returned the message by now, the server has it, and only the answer got lost.
+  if (!message || message.get('serverId')) return;
+  message.set({ sent: true });
+  await saveFailure(message, error);
 }
 
 /**

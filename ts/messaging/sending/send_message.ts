@@ -31,9 +31,9 @@ import {
   VisibleMessage,
   type VisibleMessageParams,
 } from './content/visible_messages';
+import { prepareBlindedMessageRequest } from './prepare_blinded_request';
 import { MessageQueue } from './queue/message_queue';
 import { saveFailure } from './save_result';
-import { sendBlindedMessageRequest } from './send_blinded_request';
 import {
   findFirstTime,
   findRoom,
@@ -147,8 +147,11 @@ export async function sendMessageJob(
       : await uploadData(message);
     // The message was deleted during the upload.
     if (!content) return;
-    if (reaction) await buildAndQueue(convo, message, content);
-    else await convo.queueJob(() => queueUploaded(convo, message, content));
+    const post = reaction
+      ? await buildAndQueue(convo, message, content)
+      : await convo.queueJob(() => queueUploaded(convo, message, content));
+    // Not in the conversation's queue, in which received messages would wait until the server answers.
+    await post?.();
   } catch (error) {
     if (reaction) {
       log.warn(`Reaction job failed id:${reaction.id} error:`, error);
@@ -162,27 +165,27 @@ async function queueUploaded(
   convo: ConversationModel,
   message: MessageModel,
   content: Content,
-): Promise<void> {
+): Promise<Post | undefined> {
   // The message may have been deleted, or moved to another chat, during the upload.
-  if (!(await saveIfWanted(message))) return;
+  if (!(await saveIfWanted(message))) return undefined;
   const chat = message.getConversation();
   if (chat && chat.id !== convo.id) {
     // This chat has been merged into another one with the same person, so send the message there.
     queueMessage(chat, message);
-    return;
+    return undefined;
   }
   if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
-  await buildAndQueue(convo, message, content);
+  return buildAndQueue(convo, message, content);
 }
 
 async function buildAndQueue(
   convo: ConversationModel,
   message: MessageModel,
   content: Content,
-): Promise<void> {
+): Promise<Post | undefined> {
   await convo.unhideIfNeeded();
   const params = await buildMessage(convo, message, content);
-  await passToQueue(convo, params, content.fileIdsToLink ?? []);
+  return passToQueue(convo, params, content.fileIdsToLink ?? []);
 }
 
 function buildAttributes(
@@ -207,6 +210,8 @@ function buildAttributes(
 }
 
 type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
+/** Posts a message to a community server. Resolves when the server has answered or failed. */
+type Post = () => Promise<void>;
 
 /** Builds the message to send, using the stored message and its uploaded files. */
 async function buildMessage(
@@ -256,16 +261,16 @@ async function settleTime(message: MessageModel, now: number, isPost: boolean): 
   return now;
 }
 
-/** Builds the message for its kind of conversation, and passes it to the `MessageQueue`. */
+/**
+ * Builds the message for its kind of conversation, and passes it to the `MessageQueue`. For a message to a
+ * community server, which is not persisted, returns the function that posts it.
+ */
 async function passToQueue(
   convo: ConversationModel,
   params: VisibleMessageParams,
   filesToLink: string[],
-): Promise<void> {
-  if (convo.isPrivateAndBlinded()) {
-    await sendBlindedMessageRequest(convo, params);
-    return;
-  }
+): Promise<Post | undefined> {
+  if (convo.isPrivateAndBlinded()) return prepareBlindedMessageRequest(convo, params);
   await handleAcceptConversationRequestWithoutConfirm({
     convoId: convo.id,
     approvalMessageTimestamp: params.createAtNetworkTimestamp - APPROVAL_LEAD_MS,
@@ -275,8 +280,9 @@ async function passToQueue(
   if (room) {
     const blinded = roomHasBlindEnabled(room);
     const message = new OpenGroupVisibleMessage(params);
-    await queue.sendToOpenGroupV2({ message, roomInfos: room, blinded, filesToLink });
-  } else if (convo.isMe()) {
+    return () => queue.sendToOpenGroupV2({ message, roomInfos: room, blinded, filesToLink });
+  }
+  if (convo.isMe()) {
     await applyReaction(convo, params);
     await queueForOurDevices(convo, params);
   } else if (convo.isPrivate()) {
@@ -290,6 +296,7 @@ async function passToQueue(
   } else if (!convo.isClosedGroup()) {
     throw new TypeError(`Invalid conversation type: '${convo.get('type')}'`);
   }
+  return undefined;
 }
 
 async function sendMessageToGroupV2(

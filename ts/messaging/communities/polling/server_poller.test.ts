@@ -7,7 +7,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { removeMessage } from '../../conversations/remove_message';
 import { StoredMessages } from '../../messages/stored_messages';
 import { waitForReceiving } from '../../receiving/receiving_work';
-import { sendMessage } from '../../sending/send_message';
+import { queueSendingJob, sendMessage } from '../../sending/send_message';
 import { connectMessenger } from '../../testing/connect_messenger';
 import { OpenGroupData } from '../rooms';
 import { signPost } from '../testing/sign_post';
@@ -71,27 +71,70 @@ test('does not bring back our posts and direct messages that were removed before
   expect(texts).toEqual([['kept'], ['kept']]);
 });
 
-test('removes our first post in an empty room if another device deletes it before the next poll', async () => {
+/** Joins a new, empty room, which is polled only by calling `poll`. */
+async function joinNewRoom(roomId: string) {
   const { url: serverUrl, key: serverPublicKey, rooms } = page.network.communities;
-  rooms.add('attic', 'attic', '');
-  const conversationId = `${serverUrl}/attic`;
+  rooms.add(roomId, roomId, '');
+  const conversationId = `${serverUrl}/${roomId}`;
   const server = { serverUrl, serverPublicKey, capabilities: ['blind'] };
-  const room = { ...server, roomId: 'attic', conversationId };
+  const room = { ...server, roomId, conversationId };
   await OpenGroupData.saveV2OpenGroupRoom(room);
-  const attic = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+  const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
   publishIsOnline(true);
   const timer = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never);
   const poller = new OpenGroupServerPoller([room]);
   timer.mockRestore();
-  await poller.compactPoll();
-  await sendMessage(attic, { body: 'first' });
-  const read = async () => (await StoredMessages.getMessagesByConversation(attic.id)).messages;
-  await expect.poll(async () => (await read())[0]?.get('serverId')).toBeGreaterThan(0);
-  rooms.deletePost('attic', (await read())[0].get('serverId')!);
-  await poller.compactPoll();
-  await waitForReceiving();
-  poller.stop();
-  expect(await read()).toEqual([]);
+  return {
+    convo,
+    async poll(): Promise<void> {
+      await poller.compactPoll();
+      await waitForReceiving();
+    },
+    read: async () => (await StoredMessages.getMessagesByConversation(conversationId)).messages,
+    leave: () => poller.stop(),
+  };
+}
+
+test('removes our first post in an empty room if another device deletes it before the next poll', async () => {
+  const attic = await joinNewRoom('attic');
+  await attic.poll();
+  await sendMessage(attic.convo, { body: 'first' });
+  await expect.poll(async () => (await attic.read())[0]?.get('serverId')).toBeGreaterThan(0);
+  const [first] = await attic.read();
+  page.network.communities.rooms.deletePost('attic', first.get('serverId')!);
+  await attic.poll();
+  attic.leave();
+  expect(await attic.read()).toEqual([]);
+});
+
+test('stores the posts of others while the server does not answer ours, and shows ours as sent once a poll returns it', async () => {
+  const { communities, faults, requests } = page.network;
+  const cellar = await joinNewRoom('cellar');
+  await cellar.poll();
+  const on = 'POST /room/cellar/message';
+  const countAttempts = () => requests.filter(({ what }) => what === on).length;
+  // The server stores the post at the first attempt, but only answers the second one.
+  faults.add({ on, loseAnswer: true, times: 1 });
+  const answer = faults.hold({ on, when: () => countAttempts() > 1 });
+  await sendMessage(cellar.convo, { body: 'ours' });
+  await expect.poll(countAttempts).toBe(2);
+  const theirs = signPost({ id: 2, dataMessage: { body: 'theirs' } });
+  communities.rooms.addPost('cellar', {
+    ...theirs,
+    sender: theirs.vessa_id,
+    sign: theirs.signature,
+  });
+  await cellar.poll();
+  const look = async () =>
+    (await cellar.read())
+      .map(post => `${post.get('body')} ${post.getPropsForMessage().status}`)
+      .sort();
+  expect(await look()).toEqual(['ours sent', 'theirs undefined']);
+  faults.add({ on, status: 403 });
+  answer();
+  await queueSendingJob(cellar.convo, async () => {});
+  cellar.leave();
+  expect(await look()).toEqual(['ours sent', 'theirs undefined']);
 });
 
 test('fetches a room that was joined during a poll as soon as that poll has ended', async () => {

@@ -11,13 +11,13 @@ import { OpenGroupVisibleMessage, type VisibleMessageParams } from './content/vi
 import { MessageQueue } from './queue/message_queue';
 
 /**
- * Sends a direct message to a member of a community whose account id we don't know. The community's server
- * stores it in the member's inbox, which accepts only texts.
+ * Encrypts a direct message to a member of a community whose account id we don't know. Returns the function that
+ * sends it. The community's server stores it in the member's inbox, which accepts only texts.
  */
-export async function sendBlindedMessageRequest(
+export async function prepareBlindedMessageRequest(
   convo: ConversationModel,
   params: VisibleMessageParams,
-): Promise<void> {
+): Promise<() => Promise<void>> {
   if (!params.body) throw new Error('Only texts can be sent to members of communities');
   const origin = convo.getConversationIdOrigin();
   if (!origin) throw new Error('The community of this conversation is not known');
@@ -42,12 +42,8 @@ export async function sendBlindedMessageRequest(
   }
   convo.setActiveAt(NetworkTime.now());
   await convo.setIsApproved(true);
-  await MessageQueue.use().sendToOpenGroupV2BlindedRequest({
-    encryptedContent,
-    message,
-    recipientBlindedId: convo.id,
-    roomInfos: room,
-  });
+  const letter = { encryptedContent, message, recipientBlindedId: convo.id, roomInfos: room };
+  return () => MessageQueue.use().sendToOpenGroupV2BlindedRequest(letter);
 }
 
 /**
