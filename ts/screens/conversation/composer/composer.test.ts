@@ -114,6 +114,16 @@ test('pastes several lines unchanged, and the Edit menu undoes and redoes insert
   expect(hidden).toBeLessThan(20);
 });
 
+test('pasting a very long text with many emoji does not freeze the window', async () => {
+  const { page } = inbox;
+  await openChat('Folake');
+  const text = 'hello 😀 https://example.org 👍🏽 '.repeat(5000);
+  await page.evaluate(copied => navigator.clipboard.writeText(copied), text);
+  await page.keyboard.press('Control+V');
+  await page.keyboard.type('Bye');
+  expect(await getField().textContent()).toBe(`${text}Bye`);
+});
+
 test('sends exactly the text in the field after typing, pasting, undoing, and entering characters with an input method', async () => {
   const { page } = inbox;
   await openChat('Tọ́lá');

@@ -84,6 +84,11 @@ export class Editor {
     range.insertNode(typeof content === 'string' ? new Text(content) : content);
     range.collapse(false);
     this.#element.normalize();
+    // Move the caret into the text before it. Between two nodes it has no rectangle, and measuring it there
+    // would lay out the whole text once more.
+    const before = range.startContainer.childNodes[range.startOffset - 1];
+    if (before instanceof Text) range.setStart(before, before.length);
+    range.collapse(true);
     keepLastLineOpen(this.#element);
     this.#select(range);
     this.#noteChange();

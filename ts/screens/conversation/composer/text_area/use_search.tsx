@@ -36,8 +36,12 @@ export function useSearch(editor: RefObject<Editor | null>) {
   const look = () => {
     const caret = editor.current!.getCaret();
     const found = findSearch(getTextBefore(caret));
-    const position = getTriggerPositionFromBoundingClientRect(getCaretRect(caret));
-    setSearch(found && { ...found, triggerPosition: position });
+    if (!found) {
+      setSearch(null);
+      return;
+    }
+    const triggerPosition = getTriggerPositionFromBoundingClientRect(getCaretRect(caret));
+    setSearch({ ...found, triggerPosition });
   };
   const select = ({ id }: SearchResult) => {
     const { prefix, content } = search!;
