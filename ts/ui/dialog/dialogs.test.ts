@@ -90,6 +90,18 @@ test('a menu that opens at the moment another one closes still gets all key pres
   await gallery.page.locator('.contexify').first().waitFor({ state: 'detached' });
 });
 
+test('a menu that opens right after an entry was chosen stays open', async () => {
+  await goTo('Menu');
+  await press('Enter', 'ArrowDown', 'Enter', 'Enter');
+  const menu = gallery.page.getByRole('menu').first();
+  await menu.evaluate(element => {
+    const animations = element.getAnimations({ subtree: true });
+    return Promise.allSettled(animations.map(({ finished }) => finished));
+  });
+  await press('ArrowDown');
+  await gallery.page.getByRole('menuitem').and(gallery.page.locator(':focus')).waitFor();
+});
+
 test('a menu that fades out no longer takes the focus', async () => {
   await goTo('Menu');
   await press('Enter', 'Escape', 'ArrowDown');

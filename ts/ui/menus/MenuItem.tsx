@@ -30,16 +30,13 @@ export function MenuItem({
       {...item}
       className={isDangerAction ? 'danger' : undefined}
       data-testid={dataTestId}
-      onClick={
-        onClick &&
-        (args => {
-          // The menu returns the focus to the button that opened it. Keep the browser from pressing that
-          // button with the same Enter.
-          args.event.preventDefault();
-          onClick(args);
-          closeContextMenus();
-        })
-      }
+      onClick={args => {
+        // The menu returns the focus to the button that opened it. Keep the browser from pressing that button
+        // with the same Enter.
+        args.event.preventDefault();
+        onClick?.(args);
+        closeContextMenus();
+      }}
     >
       <div className={styles.entry}>
         {drawIcon(iconType)}
