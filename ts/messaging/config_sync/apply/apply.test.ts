@@ -150,7 +150,8 @@ test('a contact that was deleted and added again keeps its settings when another
 test('keeps what the user writes to a contact after another device has deleted or hidden the chat', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
   const [unaware, aware, hidden] = await Promise.all([12, 13, 14].map(addFriend));
-  const sentAt = Date.now() + 2 * DURATION.SECONDS;
+  // A minute ahead, because the time must be later than the deletion below, even on a slow machine.
+  const sentAt = Date.now() + DURATION.MINUTES;
   const write = async (convo: ConversationModel) => {
     await addSingleOutgoingMessage(convo, { sent_at: sentAt, body: 'Sorry!' });
     convo.setActiveAt(sentAt);
