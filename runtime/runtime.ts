@@ -1,6 +1,7 @@
 import { lookup } from 'node:dns/promises';
 import { EventEmitter } from 'node:events';
 import { Browser } from './browser/browser';
+import { BrowserError } from './browser/browser_error';
 import { findBrowser } from './browser/find_browser';
 import { type PermissionDecisions, Permissions } from './browser/permissions';
 import type { PageTarget } from './browser/targets';
@@ -63,7 +64,10 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     this.ownHandlers.handle('runtime:bridge-relay', (_, relay) => bridgeRelay(relay));
   }
 
-  /** Opens a window. Resolves when its page and scripts have loaded. */
+  /**
+   * Opens a window. Resolves when its page and scripts have loaded. Rejects with a `BrowserError` if that fails,
+   * and with another error if the window is closed meanwhile.
+   */
   async openWindow(options: WindowOptions<C>): Promise<AppWindow<C>> {
     const look = { ...options, icon: this.options.icon };
     const target = await this.openTarget(describeWindowStart(look));
@@ -91,9 +95,19 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     try {
       await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     } catch (error) {
+      const isOpen = await target.browser
+        .send('Target.getTargetInfo', { targetId: target.targetId })
+        .then(
+          () => true,
+          () => false,
+        );
       // Close the window, because the caller only gets the error.
       await window.destroy();
-      throw error;
+      if (!isOpen) throw error;
+      throw new BrowserError(
+        'BROWSER_FAILED',
+        `The window did not open: ${(error as Error).message}`,
+      );
     }
     void this.browser?.then(browser => this.permissions.prepare(browser));
     return window;

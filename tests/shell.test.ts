@@ -14,7 +14,8 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { findBrowser } from '../runtime/browser/find_browser';
-import { findBrowserProcess } from '../runtime/testing/fixture';
+import { findBrowserProcess, killPages } from '../runtime/testing/fixture';
+import { attachUser } from '../runtime/testing/user';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import { type Application, closeWindow, runProgram, startApplication } from './application';
 import { startTray } from './tray';
@@ -123,7 +124,7 @@ test('opens the main window after the right password, even if the browser fails 
   await again.evaluate(() => window.setPassword(null, 'my password'));
 });
 
-test('shows an error if the browser crashes, also while the window is still opening', async () => {
+test('loads a crashed page again, and shows an error if the browser crashes or if no window can open', async () => {
   const home = await mkdtemp(path.join(tmpdir(), 'zelto-crash-'));
   onTestFinished(() => rm(home, { recursive: true, maxRetries: 3 }));
   // This script replaces zenity, which would show the error, and saves the text.
@@ -138,15 +139,26 @@ test('shows an error if the browser crashes, also while the window is still open
   const env = { PATH: `${home}:${process.env.PATH}`, CHROMIUM_PATH: program };
 
   const start = () => startApplication({ home, env });
-  const crash = async ({ userDataPath, exited }: Application) => {
-    process.kill(await findBrowserProcess(path.join(userDataPath, 'browser')), 'SIGKILL');
+  const expectError = async ({ exited }: Application, text: string) => {
     expect(await exited).toBe(1);
-    expect(await readFile(shown, 'utf8')).toContain('lost its window');
+    expect(await readFile(shown, 'utf8')).toContain(text);
     await rm(shown);
+  };
+  const crash = async (crashing: Application) => {
+    const profile = path.join(crashing.userDataPath, 'browser');
+    process.kill(await findBrowserProcess(profile), 'SIGKILL');
+    await expectError(crashing, 'lost its window');
   };
   const opening = await start();
   await opening.findPage('background');
   await crash(opening);
+
+  const failing = await start();
+  // The window survives a crash of its empty first page. So kill each page until the application gives up.
+  while (failing.process.exitCode === null) {
+    await killPages(path.join(failing.userDataPath, 'browser')).catch(() => {});
+  }
+  await expectError(failing, 'The window did not open');
 
   const open = await start();
   const page = await open.findPage('background');
@@ -155,6 +167,17 @@ test('shows an error if the browser crashes, also while the window is still open
   await open.end();
   const locked = await start();
   await (await locked.findPage('password')).getByPlaceholder('Enter password').waitFor();
+  const profileFolder = path.join(locked.userDataPath, 'browser');
+  await killPages(profileFolder);
+  // The testing tool ignores pages that have crashed. So connect again until it finds the reloaded page.
+  const isLoadedAgain = async () => {
+    const user = await attachUser({ profileFolder });
+    const [again] = user.contexts()[0].pages();
+    const isLoaded = await again?.getByPlaceholder('Enter password').isVisible();
+    await user.close();
+    return isLoaded;
+  };
+  await eventually(isLoadedAgain).toBe(true);
   await crash(locked);
 });
 

@@ -10,6 +10,7 @@ import {
   killPages,
   startFixture,
 } from '../testing/fixture';
+import { ConnectionClosedError } from './connection';
 
 let folder: string;
 let fixture: Fixture | undefined;
@@ -49,6 +50,17 @@ test.each([
   await chmod(browserPath, 0o755);
   fixture = await startFixture({ browserPath });
   await expect(fixture.openWindow()).rejects.toMatchObject(error);
+});
+
+test('does not report an error if the user closes the first window before it is ready', async () => {
+  const browserPath = path.join(folder, 'closed at once');
+  const code = `const { Socket } = require('node:net');
+    const output = new Socket({ fd: 4 });
+    new Socket({ fd: 3 }).once('data', () => output.end(
+      JSON.stringify({ id: 1, result: { product: 'Chrome/156.0.1' } }) + '\\0', () => process.exit()));`;
+  await writeFile(browserPath, `#!${process.execPath}\n${code}`, { mode: 0o755 });
+  fixture = await startFixture({ browserPath });
+  await expect(fixture.openWindow()).rejects.toThrow(ConnectionClosedError);
 });
 
 test.each([
@@ -111,6 +123,18 @@ test('reports a page that hangs, and can load it again', async () => {
     await Promise.all([window.load('/?first'), window.load('/?second')]);
     expect(await window.call('run', 'return location.search')).toBe('?second');
   }
+});
+
+test('reports a window whose page crashes while the browser is loading it', async () => {
+  let profileFolder = '';
+  fixture = await startFixture({
+    answerPage: async () => {
+      await killPages(profileFolder);
+      return undefined;
+    },
+  });
+  ({ profileFolder } = fixture);
+  await expect(fixture.openWindow()).rejects.toMatchObject({ code: 'BROWSER_FAILED' });
 });
 
 test('does not wait forever for a window whose page crashes while it is opening', async () => {

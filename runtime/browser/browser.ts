@@ -47,6 +47,10 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     });
   }
 
+  /**
+   * Starts the browser with its first window. Rejects with a `BrowserError` if that fails, and with a
+   * `ConnectionClosedError` if the user closes the window at once.
+   */
   static async start(
     options: BrowserOptions,
     firstWindow: WindowStart,
@@ -59,8 +63,10 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     );
     const readComplaint = keepLastOutput(child.stderr as Readable);
     const browser = new Browser(child, options);
+    let hasStarted = false;
     try {
       await browser.checkVersion();
+      hasStarted = true;
       const [firstPage] = await Promise.all([
         browser.targets.expectWindow(firstWindow),
         browser.targets.watch(),
@@ -68,9 +74,13 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       browser.watch();
       return { browser, firstPage };
     } catch (error) {
-      killGroup(child);
-      await browser.ended;
+      // If the connection has closed, the browser is ending on its own. Wait for its exit code.
+      const isClosed = error instanceof ConnectionClosedError;
+      if (!isClosed) killGroup(child);
+      await browser.end();
       if (error instanceof BrowserError) throw error;
+      // The user has closed the window before we could use it.
+      if (isClosed && hasStarted && child.exitCode === 0) throw error;
       const complaint = readComplaint();
       throw complaint.includes('Missing X server')
         ? new BrowserError('NO_SCREEN', 'There is no screen on which a window could open.')

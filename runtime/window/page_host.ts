@@ -100,26 +100,24 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     // On a slow computer, the page would otherwise start before it can send messages to us, and stay without a
     // connection.
     await this.isConnected;
+    // If the page crashes now, the browser may never answer.
+    await new Promise<void>((resolve, reject) => {
+      const fail = () =>
+        reject(new PageGoneError('The page was closed or crashed while it was loading'));
+      this.once('gone', fail);
+      void this.session.closed.then(fail);
+      void this.open(url)
+        .then(resolve, reject)
+        .finally(() => this.off('gone', fail));
+    });
+  }
+
+  private async open(url: string): Promise<void> {
     if (this.isHung) await this.endHungPage();
     const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
     if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
-    if (this.loadedId !== loaderId) await this.waitForLoad();
-  }
-
-  private waitForLoad(): Promise<void> {
-    return new Promise((resolve, reject) => {
-      const succeed = () => {
-        this.off('gone', fail);
-        resolve();
-      };
-      const fail = () => {
-        this.off('loaded', succeed);
-        reject(new PageGoneError('The page was closed or crashed while it was loading'));
-      };
-      this.once('loaded', succeed);
-      this.once('gone', fail);
-      void this.session.closed.then(fail);
-    });
+    if (this.loadedId !== loaderId)
+      await new Promise<void>(resolve => this.once('loaded', resolve));
   }
 
   private async finishLoad(loaderId: string): Promise<void> {

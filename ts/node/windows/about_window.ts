@@ -6,6 +6,7 @@ import { type AppWindow, getRuntime } from '../runtime';
 import { describeStart } from '../start_record';
 import { BACKGROUND_COLOR, getMainWindow } from './main_window';
 import { captureClicks } from './open_link';
+import { reloadCrashedPage } from './reload_crashed_page';
 
 let aboutWindow: Promise<AppWindow> | undefined;
 
@@ -44,5 +45,6 @@ async function openAboutWindow(): Promise<AppWindow> {
     aboutWindow = undefined;
   });
   captureClicks(window);
+  reloadCrashedPage(window);
   return window;
 }

@@ -6,13 +6,13 @@ import { Errors } from '../../util/describe_error';
 import { isDevProd, isTestIntegration } from '../../util/env_vars';
 import { log } from '../../util/logger';
 import { getThemeFromDb } from '../database/stored_settings';
-import { logCrash } from '../logs/crash_log';
 import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { ephemeralConfig, type WindowGeometry } from '../settings/stores';
 import { describeStart } from '../start_record';
 import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
+import { reloadCrashedPage } from './reload_crashed_page';
 import { setup as setUpSpellChecker } from './spell_check';
 import { updateTrayMenu } from './tray_icon';
 import { watchFocus } from './window_focus';
@@ -21,12 +21,10 @@ import { MINIMUM_SIZE, placeWindow } from './window_geometry';
 export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
-const RELOAD_INTERVAL = 20 * DURATION.SECONDS;
 /** In automated tests the developer tools open this much later, so that a test finds the page before them. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
-let lastReload = Number.NEGATIVE_INFINITY;
 let hidesMenuBar = readGeometry().autoHideMenuBar === true;
 
 export function getMainWindow(): AppWindow | undefined {
@@ -76,15 +74,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
     mainWindow = undefined;
     onClosed();
   });
-  window.on('pageGone', reason => {
-    log.error(`The main window's page is gone: ${reason}`);
-    try {
-      logCrash('renderer', { reason });
-    } catch (error) {
-      log.error(`the crash could not be logged: ${Errors.toString(error)}`);
-    }
-    reloadCrashedPage(window);
-  });
+  reloadCrashedPage(window);
   await moveIntoView(window, storedPlace, readGeometry());
   watchFocus(window);
   reportFocus(window);
@@ -107,18 +97,6 @@ async function maximize(window: AppWindow): Promise<void> {
   } catch (error) {
     log.info(`the window was not maximised: ${Errors.toString(error)}`);
   }
-}
-
-/** Reloads a crashed page. If it crashes repeatedly, waits before reloading it. */
-function reloadCrashedPage(window: AppWindow): void {
-  const pause = Math.max(lastReload + RELOAD_INTERVAL - performance.now(), 0);
-  const timer = setTimeout(() => {
-    lastReload = performance.now();
-    window
-      .reload()
-      .catch(error => log.error(`reloading the page failed: ${Errors.toString(error)}`));
-  }, pause);
-  window.once('closed', () => clearTimeout(timer));
 }
 
 /** Opens the developer tools with the window, but only for developers and for tests that ask for them. */

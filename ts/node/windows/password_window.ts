@@ -6,6 +6,7 @@ import { describeStart } from '../start_record';
 import { BACKGROUND_COLOR } from './main_window';
 import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
+import { reloadCrashedPage } from './reload_crashed_page';
 import { addTextMenu } from './spell_check';
 import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
 
@@ -30,6 +31,7 @@ export async function showPasswordWindow(isReady: unknown, onClosed: () => void)
   });
   passwordWindow = window;
   captureClicks(window);
+  reloadCrashedPage(window);
   addTextMenu(window);
   window.once('closed', () => {
     passwordWindow = undefined;

@@ -1,7 +1,7 @@
 /**
  * Opens the password window or the main window at start, and decides what happens when the user closes it.
  */
-import { setTimeout } from 'node:timers/promises';
+import { setImmediate, setTimeout } from 'node:timers/promises';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../../runtime';
 import { Errors } from '../../util/describe_error';
 import { log } from '../../util/logger';
@@ -120,17 +120,19 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
 }
 
 /**
- * Quits because the last window has closed. Waits for the end of the browser first: if it has crashed, the
- * event `browserGone` makes the application show an error and quit.
+ * Quits because a window has closed. If it was the last one, waits for the end of the browser first: if it has
+ * crashed, the event `browserGone` makes the application show an error and quit.
  */
 async function quitAfterClosing(): Promise<void> {
-  if (!windowShouldQuit()) {
+  // After a crash, the other windows close a moment later.
+  await setImmediate();
+  if (!windowShouldQuit() && getRuntime().windows.size === 0) {
     await Promise.race([getRuntime().waitForBrowserEnd(), setTimeout(BROWSER_END_MS)]);
   }
   await quit();
 }
 
-/** Quits if the window cannot be opened or is closed while opening. */
+/** Quits if the window is closed while it is opening. */
 async function openOrQuit(open: () => Promise<void>): Promise<void> {
   try {
     await open();

@@ -1,0 +1,33 @@
+import { DURATION } from '../../util/constants';
+import { Errors } from '../../util/describe_error';
+import { log } from '../../util/logger';
+import { logCrash } from '../logs/crash_log';
+import type { AppWindow } from '../runtime';
+
+const RELOAD_INTERVAL = 20 * DURATION.SECONDS;
+
+/**
+ * Loads the window's page again whenever it has crashed or hangs. If that happens repeatedly, waits before
+ * reloading it.
+ */
+export function reloadCrashedPage(window: AppWindow): void {
+  let lastReload = Number.NEGATIVE_INFINITY;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const reload = () => {
+    lastReload = performance.now();
+    window
+      .reload()
+      .catch(error => log.error(`reloading the page failed: ${Errors.toString(error)}`));
+  };
+  window.on('pageGone', reason => {
+    log.error(`A window's page is gone: ${reason}`);
+    try {
+      logCrash('renderer', { reason });
+    } catch (error) {
+      log.error(`the crash could not be logged: ${Errors.toString(error)}`);
+    }
+    clearTimeout(timer);
+    timer = setTimeout(reload, Math.max(lastReload + RELOAD_INTERVAL - performance.now(), 0));
+  });
+  window.once('closed', () => clearTimeout(timer));
+}
