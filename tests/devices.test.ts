@@ -62,6 +62,11 @@ async function waitForAll(ours: string[], theirs: string[]): Promise<void> {
   await expect.poll(() => act(friend, 'look'), patience).toEqual(theirs);
 }
 
+function setNetworkAhead(skewMs: number): void {
+  people.network.faults.clear();
+  people.network.faults.add({ skewMs });
+}
+
 test(
   'shows messages, replies, reactions, read receipts and deletions on all three devices',
   async () => {
@@ -97,19 +102,17 @@ test(
       .poll(() => act(friend, 'look'), { timeout: 30_000 })
       .toContain('At six, to them, read, 👍 theirs');
     const [before, theirs] = [await act(phone, 'look'), await act(friend, 'look')];
-    await act(laptop, 'letMessagesDisappear', 12);
-    await act(laptop, 'write', 'the code is 4711');
+    await act(laptop, 'letMessagesDisappear', DURATION.HOURS / DURATION.SECONDS);
     const message = 'the code is 4711';
+    await act(laptop, 'write', message);
     await waitForAll([...before, `${message}, sent`], [...theirs, message]);
     const ends = await Promise.all(
-      [phone, laptop, friend].map(async inbox => {
-        await expect
-          .poll(async () => (await act(inbox, 'look')).join(), { timeout: 30_000, interval: 50 })
-          .not.toContain(message);
-        return Date.now();
-      }),
+      [phone, laptop, friend].map(inbox => act(inbox, 'readEnd', message)),
     );
     expect(Math.max(...ends) - Math.min(...ends)).toBeLessThan(2000);
+    // Let the last seconds pass by themselves, so that the timers of the devices end.
+    setNetworkAhead(Math.min(...ends) - Date.now() - 5000);
+    await waitForAll(before, theirs);
   },
   PATIENCE,
 );
@@ -121,7 +124,7 @@ test(
     const ways: Array<[word: string, letGo: () => unknown]> = [
       ['xylograph', () => act(friend, 'deleteForEveryone', 'xylograph')],
       ['quixotry', () => act(phone, 'clear')],
-      ['zugzwang', () => people.network.faults.add({ skewMs: DURATION.DAYS })],
+      ['zugzwang', () => setNetworkAhead(DURATION.DAYS)],
     ];
     for (const inbox of [phone, laptop]) await act(inbox, 'trust');
     for (const inbox of [laptop, friend]) {

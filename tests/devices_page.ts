@@ -81,6 +81,8 @@ const chat = {
       fromCurrentDevice: true,
     });
   },
+  /** Returns when the message disappears. */
+  readEnd: async (id: string, text: string) => (await find(id, text)).getExpiresAt()!,
   /**
    * Returns a text for each message, with its status and reactions. Returns "deleted" for deleted messages.
    */
