@@ -176,8 +176,12 @@ test('a voice note that is still being downloaded when its turn comes does not s
   });
   await inbox.openChat('Femi');
   const notes = page.locator('#messages-container audio');
+  // Listen before the click: the note is so short that it could end before the next request to the page.
+  const listener = await notes.evaluateHandle(note => ({
+    end: new Promise(resolve => note.addEventListener('ended', () => resolve(undefined))),
+  }));
   await page.getByRole('button', { name: 'Play', exact: true }).click();
-  await notes.evaluate(note => new Promise(resolve => note.addEventListener('ended', resolve)));
+  await listener.evaluate(({ end }) => end);
   await page.evaluate(async id => {
     await window.media.change(id, [await window.media.store(window.media.hum(60))]);
   }, late);
