@@ -440,8 +440,9 @@ test('finishes actions that were started without a network as soon as the networ
       isDone: () => waitForOurs('Voice Message', 'sent'),
     },
   ];
-  await page.getByTestId('message-request-banner').waitFor();
-  await laptop.page.getByTestId('message-request-banner').waitFor();
+  for (const { page } of [inbox, laptop]) {
+    await page.getByTestId('message-request-banner').getByText('2', { exact: true }).waitFor();
+  }
   await disconnect();
   for (const { start } of cases) await start();
   await reconnect();

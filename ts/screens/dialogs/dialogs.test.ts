@@ -12,7 +12,7 @@ test('Escape closes a dialog that is still opening', async () => {
   await page.evaluate(() => {
     window.inbox.openDialog({ name: 'keyboardShortcutsModal', options: {} });
   });
-  await page.getByRole('dialog').waitFor();
+  await inbox.findDialog('keyboardShortcutsModal').waitFor();
   await expect.poll(() => page.getByRole('dialog').count()).toBe(1);
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });

@@ -162,8 +162,8 @@ test('changes the password only once if Enter is pressed repeatedly, and then op
   await change('set', 'first one', 'first one');
   // Opens the page while the password is still being set. The page must then show that there is one.
   await openPage('Privacy');
-  await get('change-password-settings-row').waitFor();
   await inbox.page.getByText('Your password has been set').waitFor();
+  await get('change-password-settings-row').waitFor();
   await change('change', 'first one', 'second one', 'second one');
   await inbox.page.getByText('Your password has been changed').waitFor();
   expect(await inbox.page.getByText('Failed to').count()).toBe(0);

@@ -269,7 +269,7 @@ test('releases the memory of an unsent photo when a click on a notification clos
   expect(await canRead()).toBe(true);
   await page.evaluate(id => window.inbox.openFromNotification(id), other);
   await picture.waitFor({ state: 'detached' });
-  expect(await canRead()).toBe(false);
+  await expect.poll(canRead).toBe(false);
 });
 
 test('refuses files for a contact who has not accepted our message request, and says why', async () => {

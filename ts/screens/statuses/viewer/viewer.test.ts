@@ -92,7 +92,7 @@ test('pauses while the window has no focus, and does not mark the status as view
   expect([await isViewed(), await isPlaying()]).toEqual([false, 'paused']);
   await setFocus(true);
   await expect.poll(isPlaying).toBe('running');
-  expect(await isViewed()).toBe(true);
+  await expect.poll(isViewed).toBe(true);
   const segment = await page
     .locator('main span', { has: page.locator('i') })
     .last()
