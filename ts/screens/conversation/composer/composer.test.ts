@@ -390,12 +390,15 @@ test('records and sends a voice note with the keyboard, records without gaps whi
   await microphone.press('Enter');
   await recorder.getByText(/00:0[1-9]/).waitFor();
   await page.evaluate(() => {
+    window.composer.beBusy(2000);
     window.inbox.tellOfCall({ change: 'answerCall', pubkey: window.composer.getOpenChat() });
+    window.composer.beBusy(1500);
   });
-  await page.getByRole('button', { name: 'Play' }).waitFor();
+  const length = page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/);
+  await length.waitFor();
   await page.getByRole('button', { name: 'Jide' }).first().click();
   await page.getByRole('button', { name: 'Play' }).waitFor();
-  await page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/).waitFor();
+  await length.waitFor();
   await page.getByRole('button', { name: 'Play' }).click();
   await page.evaluate(() => window.composer.holdFiles());
   await page.keyboard.press('Enter');

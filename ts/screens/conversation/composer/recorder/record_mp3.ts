@@ -10,8 +10,12 @@ const BITRATE = 128;
  * while the page is busy.
  */
 const MAX_BUFFERED_CHUNKS = 60_000;
-/** The time limit for reading the rest of the buffered sound after the recording was stopped. */
-const CATCH_UP_MS = 1000;
+/**
+ * If the microphone delivers no sound after the recording was stopped, it is turned off after this many checks.
+ * On a busy computer, checks are rarer, so that the sound that is still buffered can be read.
+ */
+const MOST_SILENT_CHECKS = 5;
+const CHECK_INTERVAL_MS = 200;
 
 /** Streams the sound of a track. Chromium has this class, but TypeScript has no types for it. */
 declare class MediaStreamTrackProcessor {
@@ -42,11 +46,15 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   const [track] = stream.getAudioTracks();
   const openedAt = performance.now();
   let wantedMs = Number.POSITIVE_INFINITY;
+  let silentChecks = 0;
   const stop = () => {
+    // `readSounds` stops the track when it has read all sound up to this moment.
     wantedMs = performance.now() - openedAt;
-    // Normally `readSounds` stops the track when it has read all sound up to this moment. This timer stops
-    // the track if less sound arrives than expected.
-    setTimeout(() => track.stop(), CATCH_UP_MS);
+    const timer = setInterval(() => {
+      silentChecks++;
+      if (silentChecks > MOST_SILENT_CHECKS) track.stop();
+      if (track.readyState === 'ended') clearInterval(timer);
+    }, CHECK_INTERVAL_MS);
   };
   // Turn the microphone off if the recorder was closed while the microphone was still starting.
   if (stopping.aborted) track.stop();
@@ -55,13 +63,15 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   return readSounds(readable.getReader());
 
   async function* readSounds(sounds: ReadableStreamDefaultReader<AudioData>) {
-    let readMs = 0;
+    let startsAt: number | undefined;
     for (let next = await sounds.read(); !next.done; next = await sounds.read()) {
-      readMs += next.value.duration / 1000;
+      silentChecks = 0;
+      const { timestamp, duration } = next.value;
+      startsAt ??= timestamp;
       yield next.value;
       // Stop the track only after reading everything up to the end of the recording: stopping drops what is
       // still buffered.
-      if (readMs >= wantedMs) track.stop();
+      if ((timestamp + duration - startsAt) / 1000 >= wantedMs) track.stop();
     }
   }
 }
