@@ -97,11 +97,11 @@ test('new members can read a message whose sending was interrupted before they j
     isBeingSent = true;
     return true;
   };
-  const endDelay = network.faults.add({ on: 'store', when, delayMs: 1000 });
+  const answer = network.faults.hold({ on: 'store', when });
   await devices.ada.do('writeToGroup', groupPk, 'La');
   await expect.poll(() => isBeingSent).toBe(true);
   await devices.ada.kill();
-  endDelay();
+  answer();
   await devices.ben.do('changeMembers', groupPk, { add: [ids.cem] });
   await waitFor(['cem'], { isApproved: false });
   await accept('cem', { ada: ADMIN, ben: ADMIN, cem: MEMBER });

@@ -419,9 +419,10 @@ test('resumePayments does not destroy tokens for a withdrawal that fails in the 
     resuming = resumePayments();
     return true;
   };
-  faults.add({ on: 'POST /naira/withdrawals/burn', delayMs: 500, times: 1 });
+  const answer = faults.hold({ on: 'POST /naira/withdrawals/burn', times: 1 });
   faults.add({ on: SEND, status: 200, body: { error: { message: 'Full' } }, times: 1, when });
   expect(await withdraw(20_007)).toEqual(fail('Full'));
+  answer();
   await resuming;
   expect(await readRows(20_007)).toEqual(['withdrawal failed']);
   expect(accountService.payments.koboOf(line)).toBe(before - 20_006);

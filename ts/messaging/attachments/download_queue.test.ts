@@ -225,9 +225,14 @@ test('downloads no files of strangers until they are trusted', async () => {
 test('leaves no file behind if the message is deleted during the download', async () => {
   const before = listStoredFiles();
   const downloadsBefore = countDownloads();
-  const id = await receive(FRIEND, makeFiles(1, 10), { fault: { delayMs: 500 } });
+  let answer = () => {};
+  const until = new Promise<void>(resolve => {
+    answer = resolve;
+  });
+  const id = await receive(FRIEND, makeFiles(1, 10), { fault: { until } });
   await expect.poll(countDownloads).toBeGreaterThan(downloadsBefore);
   await Data.removeMessage(id);
+  answer();
   await expect.poll(() => Data.getNextAttachmentDownloadJobs(1)).toEqual([]);
   expect(listStoredFiles()).toEqual(before);
 });

@@ -26,10 +26,11 @@ test('uploads three files at a time, and downloads them unchanged', async () => 
   const files = [1, 70_000, 3, 1_000_000, 2].map(makeFile);
   const { faults, requests } = client.network;
   const host = client.network.deployment.FILE_SERVER_HOST;
-  faults.add({ at: host, on: 'POST /file', delayMs: 200 });
+  const answer = faults.hold({ at: host, on: 'POST /file' });
   const uploads = uploadAttachmentsToFileServer(files);
   const countUploads = () => requests.filter(({ what }) => what === 'POST /file').length;
   await expect.poll(countUploads, { timeout: 20_000 }).toBe(3);
+  answer();
   const pointers = await uploads;
   expect(countUploads()).toBe(5);
   for (const [index, { key, ...pointer }] of pointers.entries()) {

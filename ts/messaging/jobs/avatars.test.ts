@@ -102,9 +102,10 @@ test('deletes the file of a picture once another one has replaced it', async () 
 test('does not store a downloaded picture if the contact has changed it during the download', async () => {
   const [red, green] = [await upload('#f00'), await upload('#0f0')];
   const { conversationId, convo, download } = await meet(3, red);
-  page.network.faults.add({ at: page.network.deployment.FILE_SERVER_HOST, delayMs: 300 });
+  const answer = page.network.faults.hold({ at: page.network.deployment.FILE_SERVER_HOST });
   const downloading = download();
   await meet(3, green);
+  answer();
   expect(await downloading).toBe(Success);
   expect(convo.getAvatarPointer()).toBe(green.avatarPointer);
   expect(await readColour(conversationId)).toBeUndefined();

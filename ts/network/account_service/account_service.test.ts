@@ -185,9 +185,12 @@ test('returns the servers that forward calls, and signs the user out if the serv
     { ...relay, urls },
   ]);
 
-  faults.add({ on: 'GET /calling/relays', status: 401, delayMs: 50 });
+  const on = 'GET /calling/relays';
+  faults.add({ on, status: 401 });
+  const answer = faults.hold({ on });
   const refused = zeltoCallRelays();
   await rememberZeltoAccount('09000000001', 'a newer token');
+  answer();
   expect(await refused).toEqual([]);
   expect(zeltoAccount()?.token).toBe('a newer token');
   expect(await zeltoCallRelays()).toEqual([]);

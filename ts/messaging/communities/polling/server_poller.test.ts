@@ -152,12 +152,13 @@ test('fetches a room that was joined during a poll as soon as that poll has ende
   const post = signPost({ id: 1, dataMessage: { body: 'Welcome' } });
   rooms.addPost('porch', { ...post, sender: post.vessa_id, sign: post.signature });
   publishIsOnline(true);
-  faults.add({ on: 'POST /batch', delayMs: 300, times: 1 });
+  const answer = faults.hold({ on: 'POST /batch' });
   const timer = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never);
   const poller = new OpenGroupServerPoller([garden]);
   timer.mockRestore();
   await expect.poll(() => requests.at(-1)?.what).toBe('POST /batch');
   poller.addRoomToPoll(porch);
+  answer();
   const countPosts = () => Data.getMessageCountByType(porch.conversationId, 'incoming');
   await expect.poll(countPosts).toBe(1);
   poller.stop();
