@@ -139,6 +139,8 @@ export interface MessageAttributes {
   groupInvitation?: { url: string; name: string };
   reacts?: ReactionList;
   reactsIndex?: number;
+  /** When this account has added and removed its reactions, so that no change is applied twice. */
+  ownReactionTimes?: number[];
   /** Only set in the temporary message from which the notification of a reaction is made. */
   reaction?: { emoji: string; action: number; [member: string]: unknown };
   flags?: number;

@@ -14,6 +14,7 @@ export interface MessageReactions {
   reacts?: ReactionList;
   /** The index that the next new emoji of this message will get. */
   reactsIndex?: number;
+  ownReactionTimes?: number[];
 }
 
 /**

@@ -3,6 +3,7 @@
  * reaction.
  */
 import { PellamService } from '../../../protos';
+import { UserUtils } from '../../identity/user';
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';
 import { isEmoji } from '../../util/foreign_text';
 import { JobQueues } from '../../util/job_queue';
@@ -35,14 +36,19 @@ export const Reactions = {
 /**
  * Adds or removes the reaction of any person, including us. Ignores it if the message is not in this
  * conversation.
+ *
+ * A poll may return a change that this device has sent, if the node's answer got lost. So with `sentAt`, each
+ * change of ours is applied only once. Otherwise a reaction that we have removed since would appear again.
  */
 async function handleMessageReaction({
   reaction,
   sender,
+  sentAt,
   conversationId,
 }: {
   reaction: ReactionRecord;
   sender: string;
+  sentAt?: number;
   conversationId: string;
 }): Promise<MessageModel | undefined> {
   // Only check the emoji of new reactions. Earlier versions have accepted invalid ones, which can still be
@@ -54,7 +60,13 @@ async function handleMessageReaction({
   return changeReactions(
     conversationId,
     () => findTarget(reaction, conversationId),
-    message => applyReaction(message.attributes, reaction, sender),
+    ({ attributes }) => {
+      const changed = applyReaction(attributes, reaction, sender);
+      if (!sentAt || !UserUtils.isUsFromCache(sender)) return changed;
+      const { ownReactionTimes = [] } = attributes;
+      if (ownReactionTimes.includes(sentAt)) return undefined;
+      return { ...(changed ?? attributes), ownReactionTimes: [...ownReactionTimes, sentAt] };
+    },
   );
 }
 
@@ -144,7 +156,8 @@ function changeReactions(
       return undefined;
     }
     const { reactsIndex = message.getReactsIndex(), reacts } = changed;
-    message.set({ reacts, reactsIndex });
+    const { ownReactionTimes = message.get('ownReactionTimes') } = changed;
+    message.set({ reacts, reactsIndex, ownReactionTimes });
     await message.commit();
     return message;
   });

@@ -17,6 +17,8 @@ import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { StoredMessages } from '../messages/stored_messages';
 import { Notifications } from '../notifications/notifications';
+import { sendMessageReaction } from '../reactions/send_reaction';
+import { MessageSender } from '../sending/message_sender';
 import { connectMessenger } from '../testing/connect_messenger';
 import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
 import { pollOnceForKey } from './polling/poll_key';
@@ -25,7 +27,7 @@ import { waitForReceiving } from './receiving_work';
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { DELETE_AFTER_READ, DELETE_AFTER_SEND } = PellamService.Content.ExpirationType;
 /** The numbers of the test accounts. */
-const [US, ALICE, BOB, CAROL] = [1, 2, 3, 4];
+const [US, ALICE, BOB, CAROL, DAN] = [1, 2, 3, 4, 16];
 const HOSTILE = 10;
 
 let page: Awaited<ReturnType<typeof connectMessenger>>;
@@ -352,6 +354,33 @@ test('deletes a message or adds a reaction to it, even if a node with a wrong cl
     ['', undefined],
     ['a joke', { '😂': expect.objectContaining({ senders: [alice] }) }],
   ]);
+});
+
+test('a reaction that we have taken back does not appear again if polling returns it later, but one that another device adds since then does', async () => {
+  const dan = await page.makeId(DAN);
+  const sentAt = await page.write(DAN, { body: 'We won!' });
+  await page.poll();
+  await ConvoHub.use().getOrThrow(dan).setIsApproved(true);
+  const [{ id }] = await readMessages(dan);
+  const readReacts = async () =>
+    Object.keys((await StoredMessages.getMessageById(id))?.getReacts() ?? {});
+  // The nodes store the reaction, but their answers get lost.
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+  page.network.faults.add({ on: 'store', change: () => ({}) });
+  await sendMessageReaction(id, '🎉');
+  const failures = [{ type: 'rejected' }, { type: 'rejected' }];
+  await expect.poll(() => sending.mock.settledResults).toMatchObject(failures);
+  sending.mockRestore();
+  page.network.faults.clear();
+  await sendMessageReaction(id, '🎉');
+  await expect.poll(() => Storage.get(SettingsKey.pendingMessages)).toBe('[]');
+  await page.poll();
+  expect(await readReacts()).toEqual([]);
+
+  const reaction = { id: sentAt, author: dan, emoji: '🎉', action: 0 };
+  await page.write(US, { reaction, syncTarget: dan });
+  await page.poll();
+  expect(await readReacts()).toEqual(['🎉']);
 });
 
 test('after a message was deleted for everyone, still stores another one that was sent in the same millisecond', async () => {

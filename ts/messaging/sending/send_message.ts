@@ -317,9 +317,9 @@ async function queueForOurDevices(
 
 async function applyReaction(
   { id: conversationId }: ConversationModel,
-  { reaction }: VisibleMessageParams,
+  { reaction, createAtNetworkTimestamp: sentAt }: VisibleMessageParams,
 ): Promise<void> {
   if (!reaction) return;
   const sender = UserUtils.getOurPubKeyStrFromCache();
-  await Reactions.handleMessageReaction({ reaction, sender, conversationId });
+  await Reactions.handleMessageReaction({ reaction, sender, sentAt, conversationId });
 }

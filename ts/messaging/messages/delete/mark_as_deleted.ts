@@ -26,6 +26,7 @@ const NOTHING_LEFT: Partial<MessageAttributes> = {
   preview: undefined,
   reacts: undefined,
   reactsIndex: undefined,
+  ownReactionTimes: undefined,
   callNotificationType: undefined,
   interactionNotification: undefined,
   reaction: undefined,

@@ -28,6 +28,7 @@ export async function receiveReaction(
   const target = await Reactions.handleMessageReaction({
     reaction,
     sender,
+    sentAt: model.getSentAt(),
     conversationId: convo.id,
   });
   if (!target || !convo.isPrivate() || !model.isUnread() || reaction.action !== REACT) return;
