@@ -37,7 +37,7 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
       // id.
       loadGroupIds();
     }
-    startGroupJobRunners();
+    await startGroupJobRunners();
   });
   await attempt('merge chats with the same person', mergeKnownChats);
   await attempt('upload our configuration after a failed deletion', uploadDeletedCopy);

@@ -21,7 +21,8 @@ type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';
 
 export class PersistedJobRunner {
   /**
-   * Resolves when the stored jobs and the data that they need are loaded. Wait for it before adding a job.
+   * Resolves when the stored jobs and the data that they need are loaded. Wait for it before adding a job. Also
+   * resolves if the stored jobs can't be read. Adding a job then throws, since that would replace them.
    */
   readonly loaded: Promise<void>;
   private finishLoading = () => {};
@@ -58,7 +59,14 @@ export class PersistedJobRunner {
    */
   async loadJobsFromDb(jobClasses: JobClasses, needed?: Promise<unknown>): Promise<void> {
     if (this.isInit) return;
-    const records = parseRecords(await Data.getItemById(this.itemId), this.jobRunnerType);
+    let item: Awaited<ReturnType<typeof Data.getItemById>>;
+    try {
+      item = await Data.getItemById(this.itemId);
+    } catch (error) {
+      this.finishLoading();
+      throw error;
+    }
+    const records = parseRecords(item, this.jobRunnerType);
     this.jobsScheduled = records.flatMap(record => persistedJobFromData(record, jobClasses) ?? []);
     this.sortJobs();
     this.isInit = true;
