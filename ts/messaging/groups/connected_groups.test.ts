@@ -3,6 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { networkTimings } from '../../network/network_timings';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -12,9 +13,13 @@ import { tolvanV3AddAdmin, tolvanV3BanUser } from '../communities/requests/moder
 import { OpenGroupData } from '../communities/rooms';
 import { loadGroupDumpsAndCleanup } from '../config_sync/group_objects';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
 import { PersistedJobRunner, runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
+import { toRawMessage } from '../sending/content/raw_message';
+import { ClosedGroupV2VisibleMessage } from '../sending/content/visible_messages';
+import { MessageSender } from '../sending/message_sender';
 import { connectConversations } from '../testing/connect_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
 import { createGroup } from './create_group';
@@ -75,6 +80,34 @@ test('if no node answers, actions fail soon, and succeed when the user tries aga
   repair();
   timeout.mockRestore();
   for (const [name, tryOnce] of tries) expect(await tryOnce(), name).toBe(true);
+});
+
+test('a message that was written before the user cleared the group does not arrive if it is sent during the clearing', async () => {
+  const groupPk = await create();
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  const sentAt = Date.now() - DURATION.MINUTES;
+  const { id } = await addSingleOutgoingMessage(convo, { sent_at: sentAt, body: 'a slip' });
+  const slip = new ClosedGroupV2VisibleMessage({
+    chatMessageParams: {
+      dbMessageIdentifier: id,
+      createAtNetworkTimestamp: sentAt,
+      body: 'a slip',
+    },
+    destination: groupPk,
+  });
+  let isUploading = false;
+  const when = () => {
+    isUploading = true;
+    return true;
+  };
+  const release = page.network.faults.hold({ on: 'store', times: 1, when });
+  const clearing = deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false });
+  await expect.poll(() => isUploading).toBe(true);
+  const message = toRawMessage(PubKey.cast(groupPk), slip, SnodeNamespaces.ClosedGroupMessages);
+  const sending = MessageSender.sendSingleMessage({ message });
+  release();
+  await expect(sending).rejects.toThrow('deleted');
+  await clearing;
 });
 
 test('if leaving a group was interrupted and the other admins have left since, the group keeps its last admin', async () => {

@@ -22,16 +22,9 @@ const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, nu
 const unconfirmed = new Set<GroupPubkeyType>();
 const clearings = new JobQueues();
 
-/** Runs `clear`, which clears the group for everyone. Our messages to the group wait until it has ended. */
+/** Runs `clear`, which clears the group for everyone. Meanwhile, `getCutOff` waits. */
 export const runClearing = (groupPk: GroupPubkeyType, clear: () => Promise<void>): Promise<void> =>
   clearings.of(groupPk).add(clear);
-
-/**
- * Resolves when we are not clearing the group. Wait for it before sending a message: it may be one of those
- * that are being deleted, and would arrive as a new one.
- */
-export const waitForClearing = (groupPk: GroupPubkeyType): Promise<void> =>
-  clearings.of(groupPk).add(() => {});
 
 /**
  * Runs `push`, which uploads a new time up to which the group is cleared. Meanwhile, this device deletes no
@@ -47,9 +40,11 @@ export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promi
 }
 
 /**
- * Returns the time, in milliseconds, up to which an admin has cleared the group. Older messages are ignored.
+ * Returns the time, in milliseconds, up to which an admin has cleared the group. Older messages are ignored. If
+ * the user is clearing the group on this device, waits until that has succeeded or failed.
  */
 export async function getCutOff(groupPk: GroupPubkeyType): Promise<number> {
+  await clearings.of(groupPk).add(() => {});
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   const seconds = Math.max(info?.deleteBeforeSeconds ?? 0, info?.deleteAttachBeforeSeconds ?? 0);
   return seconds * DURATION.SECONDS;

@@ -7,6 +7,7 @@ import type { GroupUpdateChange } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { sleepFor } from '../../util/promise';
 import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -54,6 +55,21 @@ const create = (): Promise<GroupPubkeyType> =>
     us: page.accountId,
     inviteAsAdmin: false,
   });
+
+/** Handles a message of our friend in the group, as if a poll had returned it. */
+async function receive(groupPk: GroupPubkeyType, body: string, sentAt = Date.now()): Promise<void> {
+  const decodedEnvelope = new SwarmDecodedEnvelope({
+    ...{ id: body, source: groupPk, senderIdentity: friend, messageHash: body },
+    ...{ sentAtMs: sentAt, receivedAtMs: sentAt, messageExpirationFromRetrieve: null },
+    contentDecrypted: PellamService.Content.encode({ dataMessage: { body } }).finish(),
+    swarmOrigin: {
+      ...{ swarmPublicKey: groupPk, namespace: SnodeNamespaces.ClosedGroupMessages },
+      ...{ rawData: new Uint8Array(), storedAtMs: sentAt },
+    },
+  });
+  await innerHandleSwarmContentMessage({ decodedEnvelope });
+  await waitForReceiving();
+}
 
 test('if a new group cannot be stored on the network, removes it here and reports the failure once', async () => {
   answerPushes(RunJobResult.RetryJobIfPossible);
@@ -133,24 +149,10 @@ test('stays in a group that we have joined if another device of ours receives th
 test('a group does not appear again if its last messages are handled only after we have left it', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
-  const receive = async (body: string) => {
-    const sentAt = Date.now();
-    const decodedEnvelope = new SwarmDecodedEnvelope({
-      ...{ id: body, source: groupPk, senderIdentity: friend, messageHash: body },
-      ...{ sentAtMs: sentAt, receivedAtMs: sentAt, messageExpirationFromRetrieve: null },
-      contentDecrypted: PellamService.Content.encode({ dataMessage: { body } }).finish(),
-      swarmOrigin: {
-        ...{ swarmPublicKey: groupPk, namespace: SnodeNamespaces.ClosedGroupMessages },
-        ...{ rawData: new Uint8Array(), storedAtMs: sentAt },
-      },
-    });
-    await innerHandleSwarmContentMessage({ decodedEnvelope });
-    await waitForReceiving();
-  };
-  await receive('before');
+  await receive(groupPk, 'before');
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(1);
   await deleteGroup(groupPk, { deletionType: 'doNotKeep' });
-  await receive('after');
+  await receive(groupPk, 'after');
   expect(ConvoHub.use().get(groupPk)).toBeUndefined();
 });
 
@@ -214,13 +216,21 @@ test('the notice of a promotion disappears like the messages of the group', asyn
   expect(notice?.get('expires_at')).toBe(sentAt + DURATION.MINUTES);
 });
 
-test("if clearing a group for everyone fails, restores the group's configuration, so that members keep their messages", async () => {
+test("if clearing a group for everyone fails, restores the group's configuration, so that members keep their messages, including those that have arrived meanwhile", async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
-  answerPushes(RunJobResult.RetryJobIfPossible);
+  // A message arrives while the change is being uploaded.
+  let arrival: Promise<void> | undefined;
+  answerPushes(RunJobResult.Success).mockImplementation(async () => {
+    arrival = receive(groupPk, 'still here', Date.now() - DURATION.MINUTES);
+    await sleepFor(100);
+    return RunJobResult.RetryJobIfPossible;
+  });
   const clearing = { groupPk, messagesWithAttachmentsOnly: false };
   await expect(deleteGroupMessagesBeforeNow(clearing)).rejects.toThrow('failed to send');
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
+  await arrival;
+  expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(1);
 });
 
 test('ignores that a member has joined or left if an admin has invited or promoted this member since', async () => {

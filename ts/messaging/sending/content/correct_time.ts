@@ -5,6 +5,7 @@ import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { getCutOff } from '../../groups/cut_offs';
+import { checkIsNotDeleted } from '../queue/sending_rules';
 import type { RawMessage } from './raw_message';
 
 /**
@@ -26,6 +27,7 @@ export function correctTime(message: RawMessage): RawMessage {
 /**
  * Changes the time of a group message to the current time if members would drop the message as an old one.
  * They do so if an admin has cleared the group since it was written, or if we were removed and invited again.
+ * Throws if the message was deleted here.
  */
 export async function dateAfterCutOff(
   message: RawMessage,
@@ -37,7 +39,10 @@ export async function dateAfterCutOff(
   // copy.
   const invitedAt = mayHaveArrived ? 0 : await getInvitedAt(device);
   const isNewer = networkTimestampCreated > Math.max(await getCutOff(device), invitedAt);
-  return isNewer ? message : changeTime(message, NetworkTime.now());
+  if (isNewer) return message;
+  // The user may have cleared the group on this device in the meantime.
+  await checkIsNotDeleted(message);
+  return changeTime(message, NetworkTime.now());
 }
 
 /** Returns the time, in milliseconds, of our last invitation to the group. */

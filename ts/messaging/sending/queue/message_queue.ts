@@ -15,7 +15,6 @@ import { ed25519Str } from '../../../util/string';
 import { notePostedHere } from '../../communities/posted_here';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
-import { waitForClearing } from '../../groups/cut_offs';
 import { pollGroupIfNeeded } from '../../groups/poll_group';
 import { pushBeforeWriting } from '../../groups/push_or_keep';
 import { GroupPendingRemovals } from '../../jobs/group_removals';
@@ -325,7 +324,6 @@ async function updateGroupOf({ device }: RawMessage): Promise<void> {
   await pollGroupIfNeeded(device);
   await GroupPendingRemovals.removeBeforeWriting(device);
   await pushBeforeWriting(device);
-  await waitForClearing(device);
 }
 
 async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {

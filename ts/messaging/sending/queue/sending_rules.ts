@@ -70,6 +70,10 @@ export async function wasDeleted({
   return !stored || stored.isMarkedAsDeleted();
 }
 
+export async function checkIsNotDeleted(message: RawMessage): Promise<void> {
+  if (await wasDeleted(message)) throw new WithheldError('The message was deleted');
+}
+
 /**
  * Returns a key that is the same for all messages that add or remove the same reaction, since only the newest
  * of them counts. Returns undefined for other messages.
