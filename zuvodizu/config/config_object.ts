@@ -45,6 +45,11 @@ export interface ConfigOwner {
    */
   isMirrored(key: string, field: number): boolean;
   /**
+   * Called when a merge has deleted a record. `old` is the record before the merge, and `trace` what is left of
+   * it. If this returns fields, the record is added again with only these.
+   */
+  keepFromDeleted?(old: ConfigRecord, trace: ConfigRecord): Edit[];
+  /**
    * Called after more than 25 days without a poll, when the swarm may have deleted everything. A group then
    * has to store its encryption keys again, too.
    */
@@ -331,12 +336,26 @@ export class ConfigObject {
     if (isNewHere) {
       bucket.addMissing(before);
     }
+    this.keepFromDeleted(bucket, before);
     bucket.capTraces(this.limits.traces);
     if (bucket.content !== before) {
       this.mirror.noteMerge(before, bucket.content, this.nowSeconds());
     }
     this.isChanged ||= stateBefore !== bucket.describeState();
     return changing;
+  }
+
+  private keepFromDeleted(bucket: Bucket, before: Content): void {
+    const { content } = bucket;
+    if (!this.owner.keepFromDeleted || content === before) return;
+    for (const [key, old] of before.entries()) {
+      const trace = content.get(key);
+      if (!exists(old) || exists(trace) || !content.has(key)) continue;
+      const edits = this.owner.keepFromDeleted(old, trace);
+      if (edits.length === 0) continue;
+      content.set(key, editRecord(trace, edits, this.nowSeconds()));
+      bucket.markChanged();
+    }
   }
 
   private change(key: string, record: ConfigRecord): void {

@@ -11,11 +11,10 @@ const SECRET_KEY_BYTES = 64;
 /** `now` returns milliseconds. Only tests set `limits`. */
 export type ObjectOptions = Partial<Pick<ConfigOwner, 'now' | 'limits'>>;
 
-export interface AccountObjectKind {
+export interface AccountObjectKind
+  extends Pick<ConfigOwner, 'namespace' | 'isMirrored' | 'keepFromDeleted'> {
   /** Used for encryption and in dumps, so it must never change. */
   name: string;
-  namespace: number;
-  isMirrored(key: string, field: number): boolean;
 }
 
 /** The base class of the four objects of an account. */

@@ -18,14 +18,7 @@ import {
 import { CONSTANTS } from '../constants';
 import { concat, NO_BYTES } from '../crypto/bytes';
 import { idOfKey, keyOfId } from '../crypto/ids';
-import type {
-  ConfigMessage,
-  Contact,
-  ContactInput,
-  ContactTimes,
-  ExpirationMode,
-  Id,
-} from '../types';
+import type { Contact, ContactInput, ContactTimes, ExpirationMode, Id } from '../types';
 import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
 
 const APPROVED = 1;
@@ -44,33 +37,12 @@ const KIND: AccountObjectKind = {
   name: 'contacts',
   namespace: 3,
   isMirrored: (_key, field) => field !== HIDDEN_AT,
+  keepFromDeleted: keepBlock,
 };
 
 export class ContactsConfigWrapperNode extends AccountObject {
   constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {
     super(KIND, secretKey, dump, options);
-  }
-
-  /**
-   * Merges messages from the swarm. Keeps contacts blocked that another device has deleted without knowing of the
-   * block, but deletes everything else about them.
-   */
-  override merge(messages: ConfigMessage[]): string[] {
-    const blocked = this.config
-      .entries()
-      .filter(([, record]) => readFlag(valueIn(record, BLOCKED)));
-    const changing = super.merge(messages);
-    for (const [key, record] of blocked) {
-      if (!this.config.hasTrace(key)) continue;
-      // The trace contains when the contact was last unblocked, as far as the other device knew.
-      const unblockedAt = readNumber(valueIn(this.config.getEvenDeleted(key), BLOCKED));
-      if (unblockedAt >= dateIn(record, BLOCKED)) continue;
-      const { id, name, profilePicture, profileUpdatedSeconds } = toContact(key, record);
-      // Without this, the contact would count as an outdated value from the application's database.
-      this.config.erase(key);
-      this.set({ id, name, profilePicture, profileUpdatedSeconds, blocked: true, priority: -1 });
-    }
-    return changing;
   }
 
   get(id: Id): Contact | null {
@@ -150,6 +122,22 @@ export class ContactsConfigWrapperNode extends AccountObject {
 }
 
 const isHidden = (record: ConfigRecord | null) => readPriority(valueIn(record, PRIORITY)) < 0;
+
+/**
+ * If another device has deleted a contact without knowing that they are blocked, keeps the block and the
+ * profile.
+ */
+function keepBlock(old: ConfigRecord, trace: ConfigRecord): Edit[] {
+  // The trace contains when the contact was last unblocked, as far as the other device knew.
+  const unblockedAt = readNumber(valueIn(trace, BLOCKED));
+  if (!readFlag(valueIn(old, BLOCKED)) || unblockedAt >= dateIn(old, BLOCKED)) return [];
+  return [
+    { field: EXISTENCE, value: valueIn(old, EXISTENCE) },
+    { field: BLOCKED, value: flagValue(true) },
+    { field: PRIORITY, value: priorityValue(-1) },
+    { field: DETAILS, value: valueIn(old, DETAILS), time: dateIn(old, DETAILS) },
+  ];
+}
 
 function contactKey(id: Id): string {
   return keyOf(keyOfId(id, '05'));

@@ -28,6 +28,7 @@ import {
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { Convo } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
+import { updateLastMessageNow } from '../../conversations/last_message';
 import { markAllAsRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { deleteGroup } from '../../conversations/remove/group';
@@ -70,6 +71,7 @@ async function addFriend(number: number) {
   await convo.setIsApproved(true, false);
   await convo.commit();
   await addSingleIncomingMessage(convo, { source: id, sent_at: number, body: 'Hi' });
+  await updateLastMessageNow(convo);
   return convo;
 }
 
@@ -180,6 +182,7 @@ test('a contact stays blocked if another device deletes them without knowing of 
     now: () => Date.now() + ahead,
   });
   const [before, after, unblocked, again] = await Promise.all([15, 16, 17, 19].map(addFriend));
+  await before.setNickname('Bully', true);
   await BlockedNumberController.block(unblocked.id);
   await BlockedNumberController.block(again.id);
   await BlockedNumberController.unblockAll([again.id]);
@@ -203,6 +206,9 @@ test('a contact stays blocked if another device deletes them without knowing of 
     const contact = { blocked: true, approved: false, priority: -1 };
     expect(await ContactsWrapperActions.get(id)).toMatchObject(contact);
   }
+  const stored = (await Data.getAllConversations()).find(({ id }) => id === before.id);
+  expect(stored).toMatchObject({ isApproved: false, lastMessage: null });
+  expect(stored?.nickname).toBeFalsy();
   expect(BlockedNumberController.isBlocked(unblocked.id)).toBe(false);
   expect(await ContactsWrapperActions.get(unblocked.id)).toBeNull();
 });

@@ -19,6 +19,7 @@ import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../../conversations/clear';
 import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
+import { updateLastMessageNow } from '../../conversations/last_message';
 import { getOpenConversationId } from '../../conversations/open_conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { delete1o1, resetContact } from '../../conversations/remove/private_chat';
@@ -38,11 +39,15 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
   // If the other device's clock was fast, its deletions are dated too late, and newer messages would be
   // deleted as well. So limit these dates.
   const latestSeconds = toSeconds(latestEnvelopeTimestamp ?? NetworkTime.now());
+  const reset: ConversationModel[] = [];
   // A deleted contact or chat may be in use again. Delete only its messages from before the deletion.
   for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
-    if (isOfContact) await resetContact(convo);
+    if (isOfContact) {
+      await resetContact(convo);
+      reset.push(convo);
+    }
     await removeMessagesSentBefore(id, Math.min(atSeconds, latestSeconds));
     const contact = getContactCached(id);
     if (contact && contact.priority >= CONVERSATION_PRIORITIES.default) continue;
@@ -66,6 +71,11 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     ConvoHub.use().createMissing(ids, 'private');
     const needPicture = await Promise.all(ids.map(id => applyContact(id, latestEnvelopeTimestamp)));
     await AvatarDownload.addAvatarDownloadJobs(ids.filter((_, index) => needPicture[index]));
+  }
+  // Save these only now: before their contacts were applied, this would have reset them in our configuration.
+  for (const convo of reset) {
+    await convo.commit();
+    await updateLastMessageNow(convo);
   }
 }
 
@@ -92,7 +102,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
       const times = await ContactsWrapperActions.getTimes(convo.id);
       const { deletedAtSeconds, unblockedAtSeconds } = times;
       // Our configuration keeps blocked contacts even after they were deleted. This contact is missing there.
-      // So another device has unblocked it, or has deleted it without knowing that it is blocked.
+      // So another device has unblocked it, or this device has blocked it just after the deletion, when the
+      // configuration still ignored the contact.
       const wasUnblocked = deletedAtSeconds === 0 || unblockedAtSeconds > deletedAtSeconds;
       if (convo.isBlocked() && wasUnblocked) {
         await BlockedNumberController.unblockAll([convo.id]);

@@ -37,8 +37,8 @@ export async function deleteBlindedContact(blindedId: string): Promise<void> {
 }
 
 /**
- * Resets everything that the user has set for a contact, except for a block. The caller must save the
- * conversation.
+ * Resets everything that the user has set for a contact, except for a block, and the preview in the chat list.
+ * The caller must save the conversation.
  */
 export async function resetContact(convo: ConversationModel): Promise<void> {
   tell('contactDeleted', convo.id);
@@ -51,6 +51,9 @@ export async function resetContact(convo: ConversationModel): Promise<void> {
   await convo.setNotificationsFor('all', false);
   convo.setExpirationArgs({ mode: 'off', expireTimer: 0 });
   convo.setActiveAt(0);
+  convo.setLastMessage(null);
+  convo.setLastMessageStatus(undefined);
+  convo.setLastMessageInteraction(null);
 }
 
 /**
