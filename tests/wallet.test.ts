@@ -245,3 +245,21 @@ test('if another device spends the money while the user types the password, lets
   await amaka.getByRole('button', { name: 'Send ₦500.00' }).click();
   await amaka.getByText('Your balance is too low').waitFor();
 });
+
+test('shows the new user name in the settings when another device has changed it', async () => {
+  const { accounts } = network.accountService;
+  await amaka.getByRole('button', { name: 'Settings', exact: true }).click();
+  await amaka.getByText('@amaka', { exact: true }).waitFor();
+  // The user changes it on the phone and returns to this window, whose settings are still open.
+  accounts.changeUsername(lines[0], 'amaka.obi');
+  const returnToWindow = async () => {
+    await amaka.evaluate(() => window.dispatchEvent(new Event('focus')));
+    return amaka.getByText('@amaka.obi', { exact: true }).isVisible();
+  };
+  // Once may not be enough, since a request that began before the change may still be running.
+  await expect.poll(returnToWindow, { timeout: 10_000 }).toBe(true);
+  await amaka.getByRole('button', { name: 'Chat', exact: true }).click();
+  accounts.changeUsername(lines[0], 'amaka.eze');
+  await amaka.getByRole('button', { name: 'Settings', exact: true }).click();
+  await amaka.getByText('@amaka.eze', { exact: true }).waitFor();
+});

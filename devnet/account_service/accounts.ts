@@ -141,6 +141,10 @@ export class Accounts {
     return this.find('wallet', wallet)?.number;
   }
 
+  changeUsername(number: string, username: string): void {
+    this.run('update accounts set username = ? where number = ?', ...[username, number]);
+  }
+
   /** Gives the account a second, paid Zeltoline. */
   giveEliteLine(number: string, eliteLine: string): void {
     const { vessa, wallet } = this.find('number', number)!;

@@ -1,4 +1,5 @@
 import { SettingsKey } from '../../data/settings_key';
+import { refreshZeltolineIdentity } from '../../network/lines/line_identity';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { UserSettingsPage } from '../../shared/dialogs';
 import { useOurConversationUsername } from '../../store/conversations/hooks';
@@ -78,7 +79,7 @@ export function ZeltoSettingsPane() {
 function ProfileCard({ onClick }: { onClick: () => void }) {
   const us = useOurPkStr();
   const name = useOurConversationUsername();
-  const identity = useZeltolineIdentity(us);
+  const identity = useZeltolineIdentity(us, refreshZeltolineIdentity);
   const line = useOurZeltoline();
   return (
     <Card>

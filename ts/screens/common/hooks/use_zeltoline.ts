@@ -48,8 +48,9 @@ export function useIsElite(vessaId?: string): boolean {
 }
 
 /**
- * Returns an account's Zeltoline with its details. Returns null if the account has none, and undefined until
- * that is known.
+ * Returns an account's Zeltoline with its details, such as the user name. Returns null if the account has no
+ * Zeltoline, and undefined until that is known. If `lookUp` is `refreshZeltolineIdentity`, also asks again when
+ * the user returns to the window, since they may have changed their user name on another device.
  */
 export function useZeltolineIdentity(
   vessaId?: string,
@@ -66,14 +67,17 @@ export function useZeltolineIdentity(
       if (isCurrent) setAnsweredId(vessaId);
     };
     const tryAgain = () => {
+      clearTimeout(timer);
       if (isCurrent) timer = setTimeout(start, PAUSE);
     };
-    const start = () =>
-      void lookUp(vessaId).then(end, lookUp === refreshZeltolineIdentity ? tryAgain : end);
+    const isRefreshed = lookUp === refreshZeltolineIdentity;
+    const start = () => void lookUp(vessaId).then(end, isRefreshed ? tryAgain : end);
     start();
+    if (isRefreshed) window.addEventListener('focus', start);
     return () => {
       isCurrent = false;
       clearTimeout(timer);
+      window.removeEventListener('focus', start);
     };
   }, [vessaId, lookUp]);
   if (!vessaId) return undefined;
