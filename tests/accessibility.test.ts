@@ -176,8 +176,15 @@ test('ending a selection of messages does not scroll the chat', async () => {
   expect(scrollTop).toBeLessThan(50);
 });
 
-test('when a pressed button disappears, its dialog or pane keeps the focus', async () => {
+test('when a pressed button disappears, its dialog, pane or chat keeps the focus', async () => {
   const { page } = inbox;
+  await inbox.addFriend('Ngozi');
+  await inbox.openChat('Ngozi');
+  await inbox.findButton('Send 👋 Hi!').press('Enter');
+  await inbox.findButton('Send 👋 Hi!').waitFor({ state: 'detached' });
+  await inbox.findDraft().and(getFocused()).waitFor();
+  await inbox.openChat('Bisi');
+
   const dialog = await inbox.openDialog({
     name: 'updateConversationDetailsModal',
     options: { conversationId: await inbox.readId() },
@@ -281,10 +288,12 @@ test('opening a settings page moves the focus to it, and Escape returns to the l
   const row = page.getByRole('button', { name: 'Chat wallpaper' });
   await row.waitFor();
   await page.evaluate(() => window.setZoomFactor(1));
-  await row.press('Enter');
-  await row.and(getFocused()).waitFor({ state: 'detached' });
-  await inbox.press('Escape');
-  await row.and(getFocused()).waitFor();
+  for (const opener of [row, page.getByRole('button', { name: 'General' })]) {
+    await opener.press('Enter');
+    await opener.and(getFocused()).waitFor({ state: 'detached' });
+    await inbox.press('Escape');
+    await opener.and(getFocused()).waitFor();
+  }
   await inbox.openSection('Chat');
 });
 

@@ -62,7 +62,8 @@ async function signUpByKeyboard(page: Page, username: string) {
   await press(page, 'Get My Zeltoline');
   await page.getByText("Couldn't reach Zelto App").waitFor();
   await press(page, 'Get My Zeltoline');
-  await press(page, 'Use This Number');
+  await findButton(page, 'Use This Number').and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('Enter');
   await heading(page, 'Your Private Key').waitFor();
   await press(page, 'Click to Reveal Make sure no one is watching your screen.');
   const items = await page.getByRole('listitem').allTextContents();

@@ -6,6 +6,7 @@ import { initializeRendererProcessLogger } from '../shared/page_logger';
 import '../ui/page.css';
 import { loadFonts } from '../ui/fonts';
 import { ignoreHeldEnter } from '../ui/keyboard/ignore_held_enter';
+import { returnLostFocus } from '../ui/keyboard/return_lost_focus';
 import { showLook } from '../ui/themes/switch_theme';
 import type { ThemeId } from '../ui/themes/theme_ids';
 import { errorClasses } from '../util/errors';
@@ -16,6 +17,7 @@ showLook({ theme: startRecord.theme as ThemeId, primaryColor: 'blue' });
 void loadFonts();
 registerErrors(errorClasses);
 ignoreHeldEnter();
+returnLostFocus();
 
 initializeRendererProcessLogger({
   sendLines: lines => notify('log-lines', lines),

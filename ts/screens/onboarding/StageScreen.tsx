@@ -66,14 +66,17 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
         step={JOIN.indexOf('Spin')}
         onBack={() => flow.back()}
         controls={
-          line ? (
-            <>
-              <PrimaryButton label="Use This Number" isDisabled={isBusy} onClick={take} />
+          <>
+            <PrimaryButton
+              label={line ? 'Use This Number' : 'Get My Zeltoline'}
+              isDisabled={isBusy}
+              isBusy={isBusy && !line}
+              onClick={line ? take : () => spin(flow)}
+            />
+            {line && (
               <PlainBtn label="Try Another Number" isDisabled={isBusy} onClick={() => spin(flow)} />
-            </>
-          ) : (
-            <PrimaryButton label="Get My Zeltoline" isBusy={isBusy} onClick={() => spin(flow)} />
-          )
+            )}
+          </>
         }
       >
         <SpinStep number={line?.number} isSpinning={isBusy} error={error} />

@@ -1,12 +1,10 @@
 import type { CSSProperties, ReactNode } from 'react';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
-import { useReturnFocus } from '../common/hooks/use_return_focus';
 import styles from './stage.module.css';
 
 /** The background of an open status. It is dark in every theme, so that the card in the middle stands out. */
 export function Stage({ children }: { children: ReactNode }) {
-  useReturnFocus();
   return <div className={styles.stage}>{children}</div>;
 }
 

@@ -1,5 +1,4 @@
 import { type ComponentType, useReducer } from 'react';
-import { useReturnFocus } from '../common/hooks/use_return_focus';
 import { AddMoney } from './AddMoney';
 import { Receive } from './Receive';
 import { Transactions } from './Transactions';
@@ -36,7 +35,6 @@ function View() {
 }
 
 function Move({ heading, Flow }: { heading: string; Flow: ComponentType<FlowProps> }) {
-  useReturnFocus();
   const [round, startAnew] = useReducer((count: number) => count + 1, 0);
   return (
     <>

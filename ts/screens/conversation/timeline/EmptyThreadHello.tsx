@@ -35,7 +35,7 @@ export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
         <button
           key={text}
           type="button"
-          disabled={isSending}
+          aria-disabled={isSending}
           aria-label={`Send ${text}`}
           onClick={() => void send(text)}
         >

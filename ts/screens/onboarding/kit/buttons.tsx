@@ -5,22 +5,24 @@ import { Spinner } from './texts';
 interface ButtonProps {
   label: string;
   onClick: () => void;
+  /** If true, clicks have no effect. The button keeps the focus. */
   isDisabled?: boolean;
 }
 
 export function PrimaryButton({
   label,
   onClick,
-  isDisabled,
-  isBusy,
+  isDisabled = false,
+  isBusy = false,
 }: ButtonProps & { isBusy?: boolean }) {
+  const hasNoEffect = isDisabled || isBusy;
   return (
     <button
       type="button"
       className={styles.primary}
-      disabled={isDisabled || isBusy}
+      aria-disabled={hasNoEffect}
       aria-busy={isBusy}
-      onClick={onClick}
+      onClick={hasNoEffect ? undefined : onClick}
     >
       {isBusy && <Spinner size={18} color="#ffffff" />}
       {label}
@@ -30,7 +32,12 @@ export function PrimaryButton({
 
 export function PlainBtn({ label, onClick, isDisabled }: ButtonProps) {
   return (
-    <button type="button" className={styles.plain} disabled={isDisabled} onClick={onClick}>
+    <button
+      type="button"
+      className={styles.plain}
+      aria-disabled={isDisabled}
+      onClick={isDisabled ? undefined : onClick}
+    >
       {label}
     </button>
   );

@@ -17,11 +17,9 @@ export function WallpaperPicker() {
   const [chosen, setChosen] = useState(chosenWallpaper);
   useSyncExternalStore(listenToPixelRatio, () => devicePixelRatio);
   const page = useRef<HTMLDivElement>(null);
-  const [opener] = useState(() => document.activeElement);
   // Move the focus here, so that Tab continues in this page.
   useEffect(() => page.current!.focus(), []);
   const close = () => {
-    if (opener instanceof HTMLElement) opener.focus();
     setZeltoSettingsView(undefined);
     dispatch(sectionActions.setIsMainInFront(false));
   };
