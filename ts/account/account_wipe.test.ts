@@ -117,12 +117,15 @@ test('if the deletion from the network fails, asks the user before deleting anyt
     await deleteEverythingAndNetworkData();
     expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataMessagesLost' } });
   }
+  // The account may stay, so our direct messages in communities are still needed.
+  expect(clearInbox).not.toHaveBeenCalled();
   expect(readdirSync(database.userDataPath)).toContain('config.json');
 
   // A community that refuses to delete our direct messages does not prevent the deletion of the account.
   deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
   await expectAllGone();
+  expect(clearInbox).toHaveBeenCalledOnce();
 });
 
 test('if deleting the account from the network takes too long, aborts that and asks the user what to do', async () => {
@@ -173,17 +176,3 @@ test.each([
     expect(restarts).toBe(0);
   },
 );
-
-test('deletes our direct messages in communities before the data on our swarm', async () => {
-  let answer = (_isCleared: boolean) => {};
-  const inbox = new Promise<boolean>(resolve => {
-    answer = resolve;
-  });
-  vi.mocked(clearInbox).mockReturnValue(inbox);
-  const wipe = deleteEverythingAndNetworkData();
-  await expect.poll(() => vi.mocked(clearInbox).mock.calls.length).toBe(1);
-  expect(deleteFromSwarm).not.toHaveBeenCalled();
-  answer(false);
-  await wipe;
-  await expectAllGone();
-});

@@ -146,6 +146,7 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 /**
  * Deletes the account's data from the network. Returns "kept" if no messages were deleted: the user can keep
  * the account, since the configuration can be uploaded again. Returns "partly" if some messages may be gone.
+ * Begins with what can be restored, and goes on only if that has succeeded.
  */
 async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
   if (!isNetworkOnline()) return 'kept';
@@ -156,19 +157,22 @@ async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
     return 'kept';
   }
   try {
+    const failedNodes = await withinTime(SwarmDeletion.forceNetworkDeletion);
+    if (failedNodes?.length !== 0) {
+      const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
+      log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
+      return 'partly';
+    }
+  } catch (error) {
+    log.warn('could not delete our messages from the network', error);
+    return 'partly';
+  }
+  try {
     await withinTime(clearInboxes);
   } catch (error) {
     log.warn('could not clear all community inboxes', error);
   }
-  try {
-    const failedNodes = await withinTime(SwarmDeletion.forceNetworkDeletion);
-    if (failedNodes?.length === 0) return 'deleted';
-    const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
-    log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
-  } catch (error) {
-    log.warn('could not delete our messages from the network', error);
-  }
-  return 'partly';
+  return 'deleted';
 }
 
 /** Aborts `run` and rejects after `NETWORK_TIMEOUT`. */

@@ -25,8 +25,9 @@ export const SwarmDeletion = {
 };
 
 /**
- * Deletes everything that the swarm stores for our account. Returns the keys of the nodes that did not
- * confirm, or null if the request failed. `signal` stops the attempts.
+ * Deletes everything that the swarm stores for our account, and tries again if some nodes fail. Returns the keys
+ * of the nodes that did not confirm in the last attempt, or null if no attempt was answered. `signal` stops the
+ * attempts.
  */
 async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | null> {
   if (!isNetworkOnline()) {
@@ -34,13 +35,17 @@ async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | nu
     return null;
   }
   const request = new DeleteAllFromUserNodeSubRequest();
-  const deleteOnce = (node: Snode) => deleteEverythingNoRetries(node, request, signal);
+  let failedNodes: string[] | null = null;
+  const deleteOnce = async (node: Snode) => {
+    failedNodes = await deleteEverythingNoRetries(node, request, signal);
+    if (failedNodes.length > 0) throw new Error(`${failedNodes.length} nodes did not confirm`);
+  };
   try {
-    return await askSwarm(request.destination, 'delete_all', deleteOnce, signal);
+    await askSwarm(request.destination, 'delete_all', deleteOnce, signal);
   } catch (error) {
     log.warn('failed to delete_all everything on network:', (error as Error).message);
-    return null;
   }
+  return failedNodes;
 }
 
 /**

@@ -281,6 +281,8 @@ test('deletes all our data on the network, and returns the nodes that have not c
   expect(await SwarmDeletion.forceNetworkDeletion()).toEqual([node.key]);
   expect(await retrieve(null)).toEqual([[], []]);
   client.network.faults.clear();
+  // A node that fails only once is asked again.
+  client.network.faults.add({ at: node.key, on: 'delete_all', badSignatures: 'own', times: 1 });
   expect(await SwarmDeletion.forceNetworkDeletion()).toEqual([]);
 
   publishIsOnline(false);
