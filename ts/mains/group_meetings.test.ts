@@ -150,11 +150,13 @@ test('a removed member learns of the removal even if another admin changes the k
     isBeingRemoved = true;
     return true;
   };
-  network.faults.add({ on: 'revoke_subaccount', when, times: 1, delayMs: 3000 });
-  await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  const release = network.faults.hold({ on: 'revoke_subaccount', when, times: 1 });
+  const removal = devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
   await expect.poll(() => isBeingRemoved, { timeout: 10_000 }).toBe(true);
   // Ada does not know of the removal yet, so Cem gets the new key, too.
   await devices.ada.do('changeMembers', groupPk, { add: [ids.dan] });
+  release();
+  await removal;
   await devices.cem.do('poll');
   await waitFor(['cem'], { isKicked: true });
   await waitFor(['ada', 'ben'], { members: list({ ada: ADMIN, ben: ADMIN, dan: 'INVITE_SENT' }) });
@@ -168,11 +170,12 @@ test('a person who is invited by one admin while another one removes them does n
     isBeingAdded = true;
     return true;
   };
-  network.faults.add({ on: 'unrevoke_subaccount', when, times: 1, delayMs: 4000 });
+  const release = network.faults.hold({ on: 'unrevoke_subaccount', when, times: 1 });
   const addition = devices.ada.do('changeMembers', groupPk, { add: [ids.cem] });
   await expect.poll(() => isBeingAdded).toBe(true);
   await devices.ben.do('changeMembers', groupPk, { remove: [ids.cem] });
   await expect.poll(() => devices.ben.do('countGroupJobs'), { timeout: 30_000 }).toBe(0);
+  release();
   await addition;
   // Ada does not know of the removal yet, so Cem gets this new key, too.
   await devices.ada.do('changeMembers', groupPk, { add: [ids.dan] });

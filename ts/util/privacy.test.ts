@@ -73,9 +73,9 @@ test('removes secrets from all log lines, even from those for developers', () =>
 
 test('cleans and shortens texts quickly, even those that were crafted to take long', () => {
   const texts = ['\\'.repeat(200_000), `"${'password'.repeat(25_000)}`, '0'.repeat(200_000)];
-  const start = Date.now();
+  const start = process.cpuUsage();
   for (const text of texts) expect(cleanArgs([text]).length).toBeLessThan(11_000);
-  expect(Date.now() - start).toBeLessThan(2000);
+  expect(process.cpuUsage(start).user).toBeLessThan(2_000_000);
   expect(excerpt({ key: 'ab'.repeat(32), body: 'x'.repeat(1000) })).toMatch(
     /^{"key":"\(\.\.\.ababab\)","body":"x{270,}… \(\d+ characters\)$/,
   );

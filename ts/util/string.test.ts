@@ -29,9 +29,9 @@ test('the lenient hex parser stops at an invalid digit, the strict one throws', 
 test('removes invisible characters only at the ends of names', () => {
   expect(trimWhitespace(' \u200B\u200E a \u200Bb\u2060\uFEFF\n')).toBe('a \u200Bb');
   expect(trimWhitespace('\u200F \u3000')).toBe('');
-  const start = Date.now();
+  const start = process.cpuUsage();
   expect(trimWhitespace(`a${' '.repeat(300_000)}b`)).toHaveLength(300_002);
-  expect(Date.now() - start).toBeLessThan(1000);
+  expect(process.cpuUsage(start).user).toBeLessThan(1_000_000);
 });
 
 test('shortens keys for log lines', () => {

@@ -79,10 +79,11 @@ test('does not replace a node of a path if all paths were rebuilt while the new 
   const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
   for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
   await SnodePool.dropSnodeFromSnodePool(lost, 'test');
-  client.network.faults.add({ at: 'seed', delayMs: 200 });
+  const release = client.network.faults.hold({ at: 'seed' });
   const replacement = OnionPaths.dropSnodeFromPath(lost, 'test');
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const built = [...onionPaths];
+  release();
   await replacement;
   expect(onionPaths).toEqual(built);
   expect(built).toHaveLength(2);

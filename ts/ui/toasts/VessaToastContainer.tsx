@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { Slide, ToastContainer, toast } from 'react-toastify';
 import { listen, type Notice, VessaToastType } from '../../shared/news';
-import { isTestIntegration } from '../../util/env_vars';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { LucideIcon } from '../icons/LucideIcon';
 import { VessaHtmlRenderer } from '../text/VessaHtmlRenderer';
@@ -28,7 +27,7 @@ export function VessaToastContainer() {
       className={styles.stack}
       toastClassName={styles.toast}
       position="bottom-right"
-      autoClose={isTestIntegration() ? 1000 : 3000}
+      autoClose={3000}
       hideProgressBar
       newestOnTop
       closeOnClick
