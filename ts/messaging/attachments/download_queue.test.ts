@@ -7,7 +7,10 @@ import { Data } from '../../data/data';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { DURATION } from '../../util/constants';
 import { sleepFor } from '../../util/promise';
+import { uploadFileToRoomTolvan3 } from '../communities/requests/post';
+import { OpenGroupData } from '../communities/rooms';
 import { ConvoHub } from '../conversations/registry';
+import { createPublicMessageSentFromNotUs } from '../messages/create_message';
 import { StoredMessages } from '../messages/stored_messages';
 import { connectMessenger } from '../testing/connect_messenger';
 import { AttachmentDownloads, queueAttachmentDownloads } from './download_queue';
@@ -235,4 +238,31 @@ test('leaves no file behind if the message is deleted during the download', asyn
   answer();
   await expect.poll(() => Data.getNextAttachmentDownloadJobs(1)).toEqual([]);
   expect(listStoredFiles()).toEqual(before);
+});
+
+test('downloads the files of a friend while a community server does not send any', async () => {
+  const { communities, deployment, faults } = page.network;
+  const { url: serverUrl, key: serverPublicKey } = communities;
+  const conversationId = `${serverUrl}/lounge`;
+  const server = { serverUrl, serverPublicKey, capabilities: ['blind'] };
+  const room = { ...server, roomId: 'lounge', conversationId };
+  await OpenGroupData.saveV2OpenGroupRoom(room);
+  const lounge = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+  const post = createPublicMessageSentFromNotUs({
+    conversationId,
+    serverId: 1,
+    serverTimestamp: Date.now(),
+    sender: await page.makeId(STRANGER),
+  });
+  const files = await Promise.all(
+    [1, 2, 3, 4].map(size => uploadFileToRoomTolvan3(new Uint8Array(size).fill(7), room)),
+  );
+  post.setAttachments(files.map((file, index) => ({ url: file?.fileUrl, size: index + 1 })));
+  await post.commit();
+  const release = faults.hold({ at: deployment.TOLVAN_DOMAIN });
+  await queueAttachmentDownloads(post, lounge);
+  const id = await receive(FRIEND, makeFiles(1, 10));
+  await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
+  release();
+  await expect.poll(async () => (await readFiles(post.id)).every(file => file.path)).toBe(true);
 });

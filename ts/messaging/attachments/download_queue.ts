@@ -16,7 +16,13 @@ import { findRoom } from '../sending/upload_files';
 import { changeMessageFiles } from './change_message_files';
 import { runDownloadJob } from './download_job';
 
-const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
+/**
+ * How many downloads from one server run at once. Each server has its own limit, so that a community server
+ * that hangs does not hold up the photos in other chats.
+ */
+const MOST_FROM_ONE_SERVER = 3;
+/** How many of the due jobs are searched for those from servers with free places. */
+const SEARCHED_JOBS = 100;
 const TICK_INTERVAL = DURATION.MINUTES;
 /**
  * How many of the newest messages are searched for files whose download was not queued. After a long absence,
@@ -24,8 +30,8 @@ const TICK_INTERVAL = DURATION.MINUTES;
  */
 const SEARCHED_MESSAGES = 5000;
 
-/** The ids of the running download jobs. */
-const running = new Set<string>();
+/** The running download jobs, with the server of each. */
+const running = new Map<string, string>();
 /** Jobs whose result could not be stored. The database may still list them as running. */
 const interrupted = new Set<string>();
 let nextTick: ReturnType<typeof setInterval> | undefined;
@@ -92,7 +98,7 @@ export async function queueAttachmentDownloads(
       );
     }
   });
-  await startDueJobs();
+  if (!isBusy(getServer(room))) await startDueJobs();
 }
 
 async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefined) {
@@ -148,19 +154,24 @@ async function startWaitingJobs(): Promise<void> {
   await startDueJobs();
 }
 
-/** Starts the downloads that are due, up to the limit. Never rejects. */
+/** Returns the URL of the community server, or an empty text for the file server. */
+const getServer = (room: AttachmentDownloadJob['openGroupV2Details']) => room?.serverUrl ?? '';
+
+const isBusy = (server: string) =>
+  [...running.values()].filter(other => other === server).length >= MOST_FROM_ONE_SERVER;
+
+/** Starts the downloads that are due, up to the limit of each server. Never rejects. */
 async function startDueJobs(): Promise<void> {
-  if (!nextTick || running.size >= MAX_ATTACHMENT_JOB_PARALLELISM) return;
-  const due = await Data.getNextAttachmentDownloadJobs(MAX_ATTACHMENT_JOB_PARALLELISM).catch(
-    error => {
-      log.warn('reading the due downloads failed:', error);
-      return [];
-    },
-  );
+  if (!nextTick) return;
+  const due = await Data.getNextAttachmentDownloadJobs(SEARCHED_JOBS).catch(error => {
+    log.warn('reading the due downloads failed:', error);
+    return [];
+  });
   // No `await` from here on, so that no job is started twice.
-  const free = nextTick ? MAX_ATTACHMENT_JOB_PARALLELISM - running.size : 0;
-  for (const job of due.filter(({ id }) => !running.has(id)).slice(0, free)) {
-    running.add(job.id);
+  for (const job of due) {
+    const server = getServer(job.openGroupV2Details);
+    if (!nextTick || running.has(job.id) || isBusy(server)) continue;
+    running.set(job.id, server);
     void runDownloadJob(job)
       .finally(() => running.delete(job.id))
       .then(
