@@ -109,11 +109,14 @@ test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await expectWallet(amaka, 495_000, '₦4,950.00', '+₦4,950.00');
 
-  // Leaving while the password is being checked cancels the payment.
-  const answer = network.faults.hold({ on: 'POST /account/login', times: 1 });
-  await sendToBisi('99.00');
-  await amaka.getByRole('button', { name: 'Statement' }).last().click();
-  answer();
+  // Going back or leaving while the password is being checked cancels the payment.
+  for (const exit of ['Back', 'Statement']) {
+    const answer = network.faults.hold({ on: 'POST /account/login', times: 1 });
+    await sendToBisi('99.00');
+    await amaka.getByRole('button', { name: exit }).last().click();
+    answer();
+    await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  }
   await sendToBisi('1,234.56');
   await finish(amaka, '₦1,234.56 sent');
   await amaka
@@ -153,7 +156,7 @@ test('deposits, sends and withdraws money exactly once', async () => {
   stopFault();
 
   const checks = network.requests.filter(({ what }) => what === 'POST /account/login');
-  await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200, 200]);
+  await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200, 200, 200]);
   await withdraw('1,000.00', '950.00');
   await expectWallet(bisi, 88_456, '₦884.56', 'Atlantic Trust ••6789');
   const { payments } = network.accountService;

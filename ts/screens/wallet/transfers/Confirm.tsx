@@ -84,9 +84,7 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
           </p>
         )}
         <div className={styles.buttons}>
-          <PillButton disabled={isChecking} onClick={onBack}>
-            Back
-          </PillButton>
+          <PillButton onClick={onBack}>Back</PillButton>
           <PillButton type="submit" $solid disabled={!password || isChecking}>
             {isChecking ? 'Checking…' : action}
           </PillButton>
