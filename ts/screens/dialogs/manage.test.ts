@@ -382,6 +382,27 @@ test('goes on uploading our picture when its dialog is closed and another sectio
   expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
 });
 
+test('reports that our picture could not be uploaded even if its dialog was closed in the meantime', async () => {
+  const { page } = inbox;
+  const conversationId = await page.evaluate(() => window.inbox.ourId());
+  const dialog = await inbox.openDialog({
+    name: 'editProfilePictureModal',
+    options: { conversationId },
+  });
+  await dialog.getByTestId('image-upload-section').click();
+  await dialog.getByRole('button', { name: 'Clear' }).waitFor();
+  const { faults } = people.network;
+  const finishUpload = faults.hold({ on: 'POST /file' });
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.getByText('Updating').waitFor();
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  const makeRoom = faults.add({ on: 'POST /file', status: 507 });
+  finishUpload();
+  await page.getByText('Failed to update profile.').waitFor();
+  makeRoom();
+});
+
 test('when the upload of our picture ends, stays in the chat that the user has opened in the meantime', async () => {
   const { page } = inbox;
   const us = await page.evaluate(() => window.inbox.ourId());

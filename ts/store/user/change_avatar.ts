@@ -4,10 +4,13 @@
  */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { UserUtils } from '../../identity/user';
+import { tStripped } from '../../localization/locale_tools';
 import {
   clearOurAvatar as clear,
   uploadAndSetOurAvatarShared,
 } from '../../messaging/profiles/our_avatar';
+import { ToastUtils } from '../../shared/notices';
+import { log } from '../../util/logger';
 import { finishBeforeClosing } from '../../util/unfinished_work';
 import { createChange } from '../create_change';
 import { closeModalOf, userSettingsModal } from '../dialogs/slice';
@@ -25,9 +28,17 @@ export const updateOurAvatar = createAsyncThunk(
       decryptedAvatarData: mainAvatarDecrypted,
       context: 'uploadNewAvatar',
     });
-    const uploaded = await finishBeforeClosing(uploading);
+    const uploaded = await finishBeforeClosing(uploading).catch(error => {
+      log.error('our picture was not changed:', error);
+      return null;
+    });
     const { modals, user } = getState() as InboxState;
-    if (uploaded && modals.editProfilePictureModal?.conversationId === user.ourNumber) {
+    const isDialogOpen = modals.editProfilePictureModal?.conversationId === user.ourNumber;
+    // The open dialog shows the failure itself.
+    if (!uploaded && !isDialogOpen) {
+      ToastUtils.pushToastError('profileErrorUpdate', tStripped('profileErrorUpdate'));
+    }
+    if (uploaded && isDialogOpen) {
       dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: user.ourNumber }));
       // Don't open the settings again if a call or a notification has opened a chat in the meantime.
       if (modals.userSettingsModal) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
