@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
+import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { publishIsOnline } from '../../network/onions/network_status';
@@ -10,6 +11,7 @@ import { PubKey, type PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import { uuidV4 } from '../../util/uuid';
+import { writeNewAttachmentData } from '../attachments/stored_files';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
@@ -53,6 +55,14 @@ const hasStatus = (status: string) =>
 async function readTexts(): Promise<string[]> {
   const contents = await page.readSwarm(2);
   return contents.flatMap(({ dataMessage }) => dataMessage?.body ?? []);
+}
+
+/** Makes timers of exactly this length end at once. */
+function skipPauses(length: number) {
+  const { setTimeout } = globalThis;
+  const start = (task: () => void, pause: number, ...args: []) =>
+    setTimeout(task, pause === length ? 0 : pause, ...args);
+  return vi.spyOn(globalThis, 'setTimeout').mockImplementation(start as never);
 }
 
 const readPending = () => JSON.parse(Storage.get(SettingsKey.pendingMessages, '[]'));
@@ -295,6 +305,21 @@ test('sends our other devices the copy of a message before a reaction to it, eve
   }
 });
 
+test('sends a text before an earlier file if the file server does not answer', async () => {
+  const timer = skipPauses(20 * DURATION.SECONDS);
+  await Data.generateAttachmentKeyIfEmpty();
+  const answer = page.network.faults.hold({ on: 'POST /file' });
+  const data = new Uint8Array([1, 2, 3]);
+  const file = { path: await writeNewAttachmentData(data), contentType: 'text/plain', size: 3 };
+  await sendMessage(ben, { body: 'the plan', attachments: [file] });
+  await sendMessage(ben, { body: 'call me' });
+  await expect.poll(readTexts).toContain('call me');
+  expect(await readTexts()).not.toContain('the plan');
+  answer();
+  await expect.poll(readTexts).toContain('the plan');
+  timer.mockRestore();
+});
+
 test('after a restart, sends a message that was not uploaded yet, and then our reaction to it', async () => {
   const { length } = await page.readSwarm(2);
   const written = { body: 'not uploaded', sent_at: Date.now() };
@@ -410,11 +435,7 @@ test('sends a text that is queued again while its failed attempt is being remove
 test('retries a text if the database has failed while the text was being sent', async () => {
   const body = 'after an error';
   const { id } = await addSingleOutgoingMessage(ben, { body, sent_at: Date.now() });
-  const { setTimeout } = globalThis;
-  const timer = vi
-    .spyOn(globalThis, 'setTimeout')
-    .mockImplementation(((task: () => void, pause: number) =>
-      setTimeout(task, pause === 30 * DURATION.SECONDS ? 0 : pause)) as never);
+  const timer = skipPauses(30 * DURATION.SECONDS);
   vi.spyOn(StoredMessages, 'getMessageById').mockRejectedValueOnce(new Error('disk I/O error'));
   const text = new VisibleMessage({
     createAtNetworkTimestamp: Date.now(),

@@ -12,7 +12,7 @@ import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
-import { createTaskWithTimeout } from '../../util/task_with_timeout';
+import { sleepFor } from '../../util/promise';
 import { finishBeforeClosing } from '../../util/unfinished_work';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
@@ -113,22 +113,28 @@ async function showAsNewest(
  * being uploaded. `MessageQueue` can't prevent that: it gets messages only after the upload.
  */
 const sendingQueues = new JobQueues();
+/** After this time, later messages no longer wait for an upload: the file is large, or the file server hangs. */
+const LONGEST_UPLOAD = 20 * DURATION.SECONDS;
+/** Posts keep their order longer, since a community server that hangs would not accept the later ones either. */
+const LONGEST_POST = 3 * DURATION.MINUTES;
 
 /**
  * Runs the job after the earlier ones of this conversation. Received messages are stored in another queue, so
  * that they don't wait for uploads.
  */
 export function queueSendingJob(convo: ConversationModel, job: () => Promise<void>): Promise<void> {
-  const task = createTaskWithTimeout(job, `sending in ${convo.idForLogging()}`);
-  return sendingQueues.of(convo.id).add(task);
+  const longestTurn = isForCommunity(convo) ? LONGEST_POST : LONGEST_UPLOAD;
+  return sendingQueues.of(convo.id).add(() => Promise.race([job(), sleepFor(longestTurn)]));
 }
 
 /** Sends a stored message after the earlier ones of its conversation. */
 export function queueMessage(convo: ConversationModel, message: MessageModel): void {
-  queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
-    log.warn(`${message.idForLogging()} timed out in the queue of its conversation`, error);
-  });
+  void queueSendingJob(convo, () => sendMessageJob(convo, message));
 }
+
+/** Returns true if the messages of this conversation are posted to a community server. */
+const isForCommunity = (convo: ConversationModel) =>
+  convo.isOpenGroupV2() || convo.isPrivateAndBlinded();
 
 /** Sends the message or, if `reaction` is set, only a reaction to it. */
 export async function sendMessageJob(
@@ -140,8 +146,7 @@ export async function sendMessageJob(
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
     // Community servers refuse messages that were signed with a wrong time, so find out the time of the
     // network first.
-    const isForCommunity = convo.isOpenGroupV2() || convo.isPrivateAndBlinded();
-    if (isForCommunity && !NetworkTime.isKnown()) await askForNetworkTime();
+    if (isForCommunity(convo) && !NetworkTime.isKnown()) await askForNetworkTime();
     const content: Content | undefined = reaction
       ? { body: '', reaction }
       : await uploadData(message);
@@ -220,7 +225,7 @@ async function buildMessage(
   { fileIdsToLink: _, preview, reaction, ...others }: Content,
 ): Promise<VisibleMessageParams> {
   const now = takeSendTime();
-  const isPost = !reaction && (convo.isOpenGroupV2() || convo.isPrivateAndBlinded());
+  const isPost = !reaction && isForCommunity(convo);
   return {
     ...others,
     reaction,
