@@ -1,6 +1,8 @@
 import type { PellamService } from '../../../../protos';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import { UserUtils } from '../../../identity/user';
+import { getExpiriesFromSnode } from '../../../network/storage/get_expiries_request';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { ed25519Str } from '../../../util/string';
@@ -57,7 +59,8 @@ async function unsend(author: string, timestamp: number): Promise<void> {
   }
   const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
   if (!found) noteEarlyDeletion(author, timestamp, author);
-  const known = found?.filter(message => message.getMessageHash() && isDirect(message)) ?? [];
+  const named = found?.filter(message => message.getMessageHash() && isDeletable(message)) ?? [];
+  const known = UserUtils.isUsFromCache(author) ? await findDeletedFromSwarm(named) : named;
   const conversation = known[0]?.getConversation();
   if (!conversation) {
     log.info('handleUnsendMessage: got a request to delete an unknown messageHash:');
@@ -71,8 +74,30 @@ async function unsend(author: string, timestamp: number): Promise<void> {
   });
 }
 
-/** Messages in groups and communities are deleted by other requests. */
-function isDirect(message: MessageModel): boolean {
+/**
+ * Returns true for messages that people write in direct chats. Notices can't be deleted for everyone, and
+ * messages in groups and communities are deleted by other requests.
+ */
+function isDeletable(message: MessageModel): boolean {
   const conversation = message.getConversation();
-  return Boolean(conversation?.isPrivate() && !conversation.isPrivateAndBlinded());
+  const isDirect = conversation?.isPrivate() && !conversation.isPrivateAndBlinded();
+  return Boolean(isDirect) && !message.isControlMessage();
+}
+
+/**
+ * If two of our devices have written in the same millisecond, a request names both messages. Returns the one
+ * that our swarm no longer has, since our device deletes a message there before it sends the request.
+ */
+async function findDeletedFromSwarm(messages: MessageModel[]): Promise<MessageModel[]> {
+  if (messages.length < 2) return messages;
+  try {
+    const messagesHashes = messages.map(message => message.getMessageHash()!);
+    const expiries = await getExpiriesFromSnode({ messagesHashes });
+    const now = NetworkTime.now();
+    const deleted = messages.filter((_, index) => expiries[index]?.fetchedExpiry <= now);
+    return deleted.length > 0 ? deleted : messages;
+  } catch (error) {
+    log.warn('handleUnsendMessage: could not find out which message was deleted:', error);
+    return messages;
+  }
 }
