@@ -111,6 +111,16 @@ export class Inbox {
     return (await items.allTextContents()).map(text => text.replace(ICON, ''));
   }
 
+  /**
+   * Waits for a notice and closes it. Doesn't use the mouse, which waits until the notice has stopped moving:
+   * on a busy machine, it may have closed by itself before that.
+   */
+  async closeNotice(text: string): Promise<void> {
+    const notice = this.page.getByTestId('vessa-toast').filter({ hasText: text });
+    await notice.dispatchEvent('click');
+    await notice.waitFor({ state: 'detached' });
+  }
+
   async press(...keys: string[]): Promise<void> {
     for (const key of keys) await this.page.keyboard.press(key);
   }

@@ -165,9 +165,7 @@ test("if a change to a chat can't be saved, shows an error and keeps the old sta
   ];
   for (const change of changes) {
     await change();
-    const notice = page.getByText('Something went wrong');
-    await notice.click();
-    await notice.waitFor({ state: 'detached' });
+    await inbox.closeNotice('Something went wrong');
     await page.keyboard.press('Escape');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }

@@ -86,7 +86,6 @@ test('if a setting could not be saved, shows an error and returns its switch to 
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);
-  const notice = inbox.page.getByText('Something went wrong');
   for (const [page, id] of [
     ['Privacy', 'enable-microphone'],
     ['General', 'auto-update'],
@@ -96,8 +95,7 @@ test('if a setting could not be saved, shows an error and returns its switch to 
     await openPage(page);
     const before = await isOn(id);
     await get(`${id}-settings-row`).click();
-    await notice.click();
-    await notice.waitFor({ state: 'detached' });
+    await inbox.closeNotice('Something went wrong');
     expect(await isOn(id), id).toBe(before);
   }
   await rm(obstacle, { recursive: true });
@@ -112,7 +110,7 @@ test('if signing out of the account service fails, shows an error and stays sign
   });
   await openPage('Privacy');
   await page.getByRole('button', { name: 'Sign out' }).click();
-  await page.getByText('Something went wrong').click();
+  await inbox.closeNotice('Something went wrong');
   await page.evaluate(() => window.inbox.freeDisk());
   await openPage('Chats');
   await openPage('Privacy');

@@ -278,9 +278,7 @@ test('refuses files for a contact who has not accepted our message request, and 
   await switchTo('Hassan');
   for (const add of ['pasteFiles', 'dropFiles'] as const) {
     await page.evaluate(way => window.composer[way]([{ name: 'plan.pdf', type: '' }]), add);
-    const notice = page.getByRole('alert').getByText('once the recipient has approved');
-    await notice.click();
-    await notice.waitFor({ state: 'detached' });
+    await inbox.closeNotice('once the recipient has approved');
   }
   expect(await page.getByText('plan.pdf').count()).toBe(0);
   await page.keyboard.type('Hello');
