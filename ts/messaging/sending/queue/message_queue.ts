@@ -25,12 +25,14 @@ import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../save_result';
+import { findTextsSince, keepText } from './latest_texts';
 import { pendingMessages } from './pending_message_cache';
 import {
   checkIsNotBlocked,
   checkIsStillWanted,
   describeReaction,
   isSentUntilItArrives,
+  isText,
   wasDeleted,
 } from './sending_rules';
 
@@ -175,6 +177,14 @@ export class MessageQueueCl {
     this.withdrawn.delete(messageId);
   }
 
+  /**
+   * Sends our texts since `keyTime` to the group again. Call it if the group has got a new key at that time: new
+   * members can't read what we have encrypted with the older one. All others drop the copies.
+   */
+  async sendWithNewKey(groupPk: string, keyTime: number): Promise<void> {
+    for (const message of findTextsSince(groupPk, keyTime)) await this.process(message);
+  }
+
   /** Sends everything that is still pending, for example after a restart. */
   processAllPending(): void {
     for (const device of this.pending.getDevices()) this.processPending(device);
@@ -228,7 +238,10 @@ export class MessageQueueCl {
         await this.pending.remove(message);
         return false;
       }
-      const { error } = await trySending(message);
+      const { error, sentAt } = await trySending(message);
+      // A copy must have the same time. So leave out texts whose time was corrected while they were being sent.
+      const isUnchanged = sentAt === message.networkTimestampCreated;
+      if (isUnchanged && PubKey.is03Pubkey(message.device) && isText(message)) keepText(message);
       if (error && isSentUntilItArrives(message, error)) {
         this.tryAgainLater();
         return false;
