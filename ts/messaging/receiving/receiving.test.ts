@@ -245,7 +245,9 @@ test('drops messages from before a chat was deleted or hidden on another device,
     sentAt: minuteAgo + index,
     dataMessage: { body: 'ours', syncTarget },
   }));
-  await page.send(US, copies);
+  // This copy reaches our swarm only after the chat was hidden.
+  const delayed = { ...copies[1], sentAt: minuteAgo + 2, storedAt: Date.now() };
+  await page.send(US, [...copies, delayed]);
   await page.poll();
   await Storage.remove(SettingsKey.latestUserContactsEnvelopeTimestamp);
   expect(await Promise.all([deleted, hidden, blocked].map(readTexts))).toEqual([
