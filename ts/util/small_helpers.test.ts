@@ -10,12 +10,9 @@ import { toSearchableString } from './searchable_string';
 import { collapseString } from './string';
 
 test('shortens and normalises texts and numbers', () => {
-  expect(['Éric', 'E\u0301RIC', 'ПРИВЕТ', undefined].map(toSearchableString)).toEqual([
-    'eric',
-    'eric',
-    'привет',
-    '',
-  ]);
+  const names = ['Éric', 'E\u0301RIC', 'ПРИВЕТ', 'Ƙasa', 'Ẹ̀kọ́', 'Ụṅụ', 'Đường', undefined];
+  const simplified = ['eric', 'eric', 'привет', 'kasa', 'eko', 'unu', 'duong', ''];
+  expect(names.map(toSearchableString)).toEqual(simplified);
   expect(collapseString('12345678901')).toBe('12345678901');
   expect(collapseString('123456789012')).toBe('123456…9012');
   expect(collapseString('12345👩‍👧7890👩‍👧23👩‍👧')).toBe('12345👩‍👧…👩‍👧23👩‍👧');

@@ -105,5 +105,5 @@ async function queryMessages(query: string) {
  */
 function cleanSearchTerm(text: string): string {
   const words = text.replace(/[!-/:-@[-`{-~]/g, ' ').match(/\S+/g) ?? [];
-  return words.map(word => `"${word}"*`).join(' ');
+  return words.map(word => `"${word}"*`).join(' AND ');
 }

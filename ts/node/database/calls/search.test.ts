@@ -70,6 +70,34 @@ test('finds incomplete words and texts with special characters', () => {
   expect(() => searchMessages('hello', 0)).toThrow('searchMessages limit must be set');
 });
 
+test('finds Hausa, Yoruba, Igbo and Vietnamese words with and without their accents', () => {
+  const bodies = {
+    hausa: 'Ƙasar Hausa, ɗan ƙasa',
+    yoruba: 'Ẹ̀kọ́ ṣe pàtàkì',
+    igbo: 'Ụlọ aṅụ',
+    vietnamese: 'Tiếng Việt một đường',
+    plain: 'kasar hausa eko se ulo anu tieng viet',
+  };
+  saveMessages(Object.entries(bodies).map(([id, body]) => makeMessage({ id, body })));
+  const cases: Array<[string, Array<keyof typeof bodies>]> = [
+    ['kasar hau', ['hausa', 'plain']],
+    ['ƙasar', ['hausa', 'plain']],
+    ['dan kas', ['hausa']],
+    ['eko se', ['yoruba', 'plain']],
+    ['ẹ̀kọ́', ['yoruba', 'plain']],
+    ['ulo anu', ['igbo', 'plain']],
+    ['tieng viet', ['vietnamese', 'plain']],
+    ['Tiếng Việt', ['vietnamese', 'plain']],
+    ['mot duong', ['vietnamese']],
+  ];
+  for (const [query, ids] of cases)
+    expect([query, getIds(searchMessages(query, 10)).sort()]).toEqual([query, ids.sort()]);
+  const snippets = generateSnippetsForMessages('"dan"* AND "kas"*', ['hausa']);
+  expect(snippets.hausa).toBe(
+    '<<left>>Ƙasar<<right>> Hausa, <<left>>ɗan<<right>> <<left>>ƙasa<<right>>',
+  );
+});
+
 test("after a message is changed or deleted, its old words can't be found by searching, nor in the raw data of the search index", () => {
   const { id } = makeMessage();
   const isInPages = (word: string) => {

@@ -10,6 +10,7 @@ import {
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
 import { exceptErased } from './erase_conversation';
+import { findSpellings } from './spellings';
 
 const MAX_MATCHES = 1000;
 
@@ -39,7 +40,7 @@ export function searchMessages(
 
 /**
  * Returns excerpts with the found words marked. `query` is an expression of the search index with escaped
- * words.
+ * words. Those that may be incomplete, as in `"wor"*`, are found with and without accents.
  */
 export function generateSnippetsForMessages(
   query: string,
@@ -53,7 +54,10 @@ export function generateSnippetsForMessages(
       ON messages.rowid = ${MESSAGES_FTS_TABLE}.rowid
     WHERE ${MESSAGES_FTS_TABLE} MATCH $query AND +${MESSAGES_FTS_TABLE}.rowid IN
       (SELECT rowid FROM ${MESSAGES_TABLE} WHERE id IN (SELECT value FROM json_each($ids)))`;
-  const params = { query, ids: arrayStrToJson(messageIds) };
+  const params = {
+    query: query.replace(/"([^"]+)"\*/g, (_, word) => `(${buildPhrases(word)})`),
+    ids: arrayStrToJson(messageIds),
+  };
   const rows = analyzeQuery(assertGlobalInstance(), statement, params).all<{
     id: string;
     snippet: string;
@@ -66,7 +70,7 @@ export function generateSnippetsForMessages(
  * letters, returns the newest matches instead.
  */
 function findBestMatches(text: string): number[] {
-  const phrase = sanitizeFTS5Query(text);
+  const phrase = buildPhrases(text);
   if (text.length <= 2) return findMatches(phrase, 'rowid DESC', MAX_MATCHES);
   const newest = findMatches(phrase, 'rowid DESC', MAX_RANKED_MATCHES + 1);
   const isRanked = newest.length > MAX_MATCHES && newest.length <= MAX_RANKED_MATCHES;
@@ -83,6 +87,17 @@ function findMatches(phrase: string, order: 'rowid DESC' | 'rank', limit: number
     rowids: string;
   }>();
   return JSON.parse(row?.rowids ?? '[]');
+}
+
+/** Returns an expression that finds the text in each of its spellings. Its last word may be incomplete. */
+function buildPhrases(text: string): string {
+  return findSpellings(text, isInIndex).map(sanitizeFTS5Query).join(' OR ');
+}
+
+function isInIndex(beginning: string): boolean {
+  const statement = `SELECT rowid FROM ${MESSAGES_FTS_TABLE} WHERE ${MESSAGES_FTS_TABLE} MATCH $phrase LIMIT 1`;
+  const params = { phrase: sanitizeFTS5Query(beginning) };
+  return analyzeQuery(assertGlobalInstance(), statement, params).get() !== undefined;
 }
 
 /**

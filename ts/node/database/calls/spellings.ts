@@ -1,0 +1,39 @@
+/**
+ * The search index ignores most accents, but not all. It keeps hooks, as in Hausa, and letters with two
+ * accents, as in Vietnamese.
+ */
+import { toSearchableString } from '../../../util/searchable_string';
+
+/** The letters that the index keeps, by the letter without accents. */
+const KEPT: Readonly<Record<string, string>> = {
+  a: 'ấầẩẫậắằẳẵặ',
+  b: 'ɓ',
+  d: 'ɗđ',
+  e: 'ếềểễệ',
+  k: 'ƙ',
+  o: 'ốồổỗộớờởỡợ',
+  u: 'ứừửữự',
+  y: 'ƴ',
+};
+
+/** Longer texts are only searched for as they were typed, because each letter takes time. */
+const LONGEST_TEXT = 60;
+/** How many spellings to look for. Hardly any text has more. */
+const MOST_SPELLINGS = 20;
+
+/**
+ * Returns the text in all spellings with which a text in the index begins: "kasa" also as "ƙasa".
+ * `isInIndex` returns true if a text in the index has words that begin like its argument.
+ */
+export function findSpellings(text: string, isInIndex: (beginning: string) => boolean): string[] {
+  if (text.length > LONGEST_TEXT) return [text];
+  let spellings = [''];
+  for (const typed of text.normalize('NFC')) {
+    const letter = toSearchableString(typed);
+    const kept = [...(KEPT[letter] ?? '')];
+    const others = spellings.flatMap(start => kept.map(one => start + one)).filter(isInIndex);
+    const plain = kept.length > 0 ? letter : typed;
+    spellings = [...spellings.map(start => start + plain), ...others].slice(0, MOST_SPELLINGS);
+  }
+  return spellings;
+}
