@@ -4,6 +4,7 @@ import type { TokenRecord } from '../localization/tokens';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { OpenGroupData } from '../messaging/communities/rooms';
 import { isNetworkOnline } from '../network/onions/network_status';
+import { runWithPatience } from '../network/run_with_patience';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import type { OpenGroupV2Room } from '../shared/community_records';
 import { type DialogOptions, VessaButtonColor } from '../shared/dialogs';
@@ -12,7 +13,6 @@ import { tell } from '../shared/news';
 import { deleteAllLogs } from '../shared/page_logger';
 import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
-import { timeoutWithAbort } from '../util/promise';
 import { ed25519Str } from '../util/string';
 import { finishOpenWork } from './open_work';
 import { deleteConfiguration, uploadDeletedCopy } from './swarm_copy';
@@ -151,13 +151,13 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
   if (!isNetworkOnline()) return 'kept';
   try {
-    if (!(await withinTime(deleteConfiguration))) return 'kept';
+    if (!(await runWithPatience(deleteConfiguration, NETWORK_TIMEOUT))) return 'kept';
   } catch (error) {
     log.warn('could not delete our configuration from the network', error);
     return 'kept';
   }
   try {
-    const failedNodes = await withinTime(SwarmDeletion.forceNetworkDeletion);
+    const failedNodes = await runWithPatience(SwarmDeletion.forceNetworkDeletion, NETWORK_TIMEOUT);
     if (failedNodes?.length !== 0) {
       const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
       log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
@@ -168,21 +168,11 @@ async function deleteFromNetwork(): Promise<'deleted' | 'kept' | 'partly'> {
     return 'partly';
   }
   try {
-    await withinTime(clearInboxes);
+    await runWithPatience(clearInboxes, NETWORK_TIMEOUT);
   } catch (error) {
     log.warn('could not clear all community inboxes', error);
   }
   return 'deleted';
-}
-
-/** Aborts `run` and rejects after `NETWORK_TIMEOUT`. */
-async function withinTime<Result>(run: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
-  const controller = new AbortController();
-  try {
-    return await timeoutWithAbort(run(controller.signal), NETWORK_TIMEOUT, controller);
-  } finally {
-    controller.abort();
-  }
 }
 
 /**
