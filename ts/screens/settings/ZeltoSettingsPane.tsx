@@ -100,7 +100,9 @@ function ProfileCard({ onClick }: { onClick: () => void }) {
           )}
           {line && (
             <div className={styles.line}>
-              <bdi>Zeltoline {prettyZeltoline(line)}</bdi>
+              <bdi>
+                Zeltoline <span className={styles.number}>{prettyZeltoline(line)}</span>
+              </bdi>
             </div>
           )}
         </div>

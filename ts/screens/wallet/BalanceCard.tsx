@@ -61,19 +61,21 @@ function AccountNumber() {
         <p className={styles.number}>{line ? prettyZeltoline(line) : '—'}</p>
         <p className={styles.faint}>Zeltoline · Zelto App</p>
       </div>
-      <button
-        type="button"
-        className={styles.glass}
-        aria-label="Receive"
-        title="Show QR"
-        onClick={() => openView('receive')}
-      >
-        <ZeltoIcon icon="qrCode" size={18} />
-      </button>
-      <button type="button" className={styles.glass} disabled={!line} onClick={copy}>
-        <ZeltoIcon icon="contentCopy" size={16} />
-        Copy
-      </button>
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          className={styles.glass}
+          aria-label="Receive"
+          title="Show QR"
+          onClick={() => openView('receive')}
+        >
+          <ZeltoIcon icon="qrCode" size={18} />
+        </button>
+        <button type="button" className={styles.glass} disabled={!line} onClick={copy}>
+          <ZeltoIcon icon="contentCopy" size={16} />
+          Copy
+        </button>
+      </div>
     </div>
   );
 }
