@@ -14,9 +14,7 @@ import {
   openConversationToSpecificMessage,
   openConversationWithMessages,
 } from '../../store/conversations/open_conversation';
-import { useAppSelector } from '../../store/hooks';
 import { MailWithUnreadIcon } from '../../ui/icons/MailWithUnreadIcon';
-import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import { CONVERSATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import type { OpenConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
@@ -28,6 +26,7 @@ import { MessageBody } from '../common/message_text/MessageBody';
 import { Timestamp } from '../common/Timestamp';
 import { TypingAnimation } from '../common/Typing';
 import styles from './conversation_list_item.module.css';
+import { useChatRow } from './use_chat_row';
 
 export const CONVERSATION_ROW_HEIGHT = 60;
 
@@ -48,24 +47,10 @@ export const ConversationListItem = memo(function ConversationListItem({
   isFound = false,
 }: ConversationListItemProps) {
   const hasUnread = useHasUnread(conversationId);
-  const isSelected = useAppSelector(
-    state => state.conversations.selectedConversation === conversationId,
-  );
   const showDetails = useShowUserDetailsCbFromConversation(conversationId);
-  const open = () => void openConversationWithMessages(conversationId);
+  const row = useChatRow(conversationId, onContextMenu);
   return (
-    // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
-    <div
-      role="button"
-      tabIndex={0}
-      className={styles.row}
-      style={style}
-      data-unread={hasUnread}
-      aria-current={isSelected}
-      onMouseDown={event => event.button === 0 && open()}
-      onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
-      onContextMenu={event => onContextMenu(event, conversationId)}
-    >
+    <div {...row} className={styles.row} style={style} data-unread={hasUnread}>
       <Avatar
         pubkey={conversationId}
         size={AvatarSize.S}

@@ -1,5 +1,5 @@
 import isEqual from 'lodash/isEqual.js';
-import { type CSSProperties, type MouseEvent, memo } from 'react';
+import { type CSSProperties, memo } from 'react';
 import { tr } from '../../localization/locale_tools';
 import {
   useActiveAt,
@@ -13,12 +13,10 @@ import {
   useNotificationSetting,
   useUnreadCount,
 } from '../../store/conversations/hooks';
-import { openConversationWithMessages } from '../../store/conversations/open_conversation';
-import { useAppSelector } from '../../store/hooks';
 import { vibeOf } from '../../ui/feelings/lexicon/vibe';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
-import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import { DererEvedu } from '../../ui/kit/Crown';
+import type { OpenConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
 import { useShowUserDetailsCbFromConversation } from '../actions/user_details';
 import { Avatar } from '../common/avatar/Avatar';
 import { listTime, previewOf } from '../common/chat_texts';
@@ -27,6 +25,7 @@ import { useIsElite } from '../common/hooks/use_zeltoline';
 import { OwnMark } from '../common/OwnMark';
 import styles from './chat_row.module.css';
 import { LastMessage } from './LastMessage';
+import { useChatRow } from './use_chat_row';
 
 export const CHAT_ROW_HEIGHT = 76;
 const MOST_UNREAD = 999;
@@ -35,7 +34,7 @@ interface ZeltoChatRowProps {
   conversationId: string;
   /** The row's position in the list. */
   style: CSSProperties;
-  onContextMenu: (event: MouseEvent, conversationId: string) => void;
+  onContextMenu: OpenConversationMenu;
 }
 
 export const ZeltoChatRow = memo(function ZeltoChatRow({
@@ -50,27 +49,14 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
   const unreadCount = useUnreadCount(conversationId);
   const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
   const isUnread = unreadCount > 0 || isMarkedUnread;
-  const isSelected = useAppSelector(
-    state => state.conversations.selectedConversation === conversationId,
-  );
   const showDetails = useShowUserDetailsCbFromConversation(conversationId);
-  const open = () => void openConversationWithMessages(conversationId);
+  const row = useChatRow(
+    conversationId,
+    onContextMenu,
+    unreadCount > 0 ? `${label}, ${unreadCount} unread` : label,
+  );
   return (
-    // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
-    <div
-      role="button"
-      tabIndex={0}
-      className={styles.row}
-      style={style}
-      data-unread={isUnread}
-      aria-label={unreadCount > 0 ? `${label}, ${unreadCount} unread` : label}
-      aria-current={isSelected}
-      // Ignores the second press of a double click: with the filter "Unread", the opened chat has left the
-      // list, and another one is under the pointer.
-      onMouseDown={event => event.button === 0 && event.detail < 2 && open()}
-      onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
-      onContextMenu={event => onContextMenu(event, conversationId)}
-    >
+    <div {...row} className={styles.row} style={style} data-unread={isUnread}>
       <div className={styles.face}>
         <Avatar
           pubkey={conversationId}
@@ -78,7 +64,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
           forcedName={isMe ? title : undefined}
           onAvatarClick={showDetails ?? undefined}
         />
-        {!isSelected && <Mood conversationId={conversationId} />}
+        {!row['aria-current'] && <Mood conversationId={conversationId} />}
       </div>
       <div className={styles.text}>
         <div className={styles.line}>

@@ -1,0 +1,33 @@
+import type { MouseEvent } from 'react';
+import { openConversationWithMessages } from '../../store/conversations/open_conversation';
+import { useAppSelector } from '../../store/hooks';
+import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
+import type { OpenConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
+
+/**
+ * Returns the properties of the element of a chat's row, which opens the chat. The element is no native
+ * button, because Space would be typed into the composer.
+ */
+export function useChatRow(
+  conversationId: string,
+  onContextMenu: OpenConversationMenu,
+  label?: string,
+) {
+  const isSelected = useAppSelector(
+    state => state.conversations.selectedConversation === conversationId,
+  );
+  const open = () => void openConversationWithMessages(conversationId);
+  return {
+    role: 'button',
+    tabIndex: 0,
+    'aria-current': isSelected,
+    'aria-label': label,
+    onMouseDown(event: MouseEvent) {
+      // Ignores the second press of a double click: the opened chat may have left the list, for example with
+      // the filter "Unread", and another one is under the pointer.
+      if (event.button === 0 && event.detail < 2) open();
+    },
+    onKeyDown: createButtonOnKeyDownForClickEventHandler(open),
+    onContextMenu: (event: MouseEvent) => onContextMenu(event, conversationId),
+  };
+}
