@@ -57,9 +57,12 @@ afterAll(async () => {
 async function expectWallet(page: Page, kobo: number, amount: string, row: string): Promise<void> {
   const { payments } = network.accountService;
   expect(payments.koboOf(lines[page === amaka ? 0 : 1])).toBe(kobo);
-  await page.getByRole('button', { name: 'Refresh', exact: true }).click();
+  const refresh = page.getByRole('button', { name: 'Refresh', exact: true });
+  await refresh.press('Enter');
   await expect.poll(() => page.getByRole('status').first().textContent()).toBe(amount);
   await expect.poll(() => page.getByRole('listitem').first().textContent()).toContain(row);
+  // The button is disabled while the wallet loads. Afterwards it has the focus again.
+  await refresh.and(page.locator(':focus')).waitFor();
 }
 
 async function sendToBisi(amount: string): Promise<void> {

@@ -8,8 +8,11 @@ const DOUBLE_PRESS_MS = 500;
 
 /**
  * When the user presses a button and it disappears, or Escape closes a page, focuses the element that had the
- * focus before. Otherwise nothing would have it. Ignores elements that disappear without a key press or
- * click, since lists remove the rows that are scrolled out of view.
+ * focus before. Otherwise nothing would have it. A button that is disabled while its action runs gets the
+ * focus back afterwards.
+ *
+ * Ignores elements that disappear without a key press or click, since lists remove the rows that are scrolled
+ * out of view.
  */
 export function returnLostFocus(): void {
   /** The elements that had the focus, the newest first. */
@@ -32,20 +35,41 @@ export function returnLostFocus(): void {
   });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     if (relatedTarget || target !== pressed) return;
-    // What appears instead may take the focus, so wait until it is drawn.
-    requestAnimationFrame(() =>
-      setTimeout(() => {
-        if (document.activeElement !== document.body || isInSight(target as Element)) return;
-        const element = previous.find(isInSight);
-        element?.focus({ preventScroll: true });
-        if (element) ignoreDoublePress(element);
-      }),
-    );
+    const lost = target as HTMLElement;
+    if (lost.matches(':disabled')) {
+      waitUntilEnabled(lost, () => ifNothingHasFocus(() => lost.focus({ preventScroll: true })));
+      return;
+    }
+    ifNothingHasFocus(() => {
+      const element = canHaveFocus(lost) ? undefined : previous.find(canHaveFocus);
+      if (!element) return;
+      element.focus({ preventScroll: true });
+      ignoreDoublePress(element);
+    });
   });
 }
 
-const isInSight = (element: Element) =>
-  element.isConnected && element.checkVisibility({ visibilityProperty: true });
+/** Waits until the current change is drawn, because what appears may take the focus itself. */
+function ifNothingHasFocus(run: () => void): void {
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      if (document.activeElement === document.body) run();
+    }),
+  );
+}
+
+function waitUntilEnabled(element: HTMLElement, run: () => void): void {
+  const observer = new MutationObserver(() => {
+    observer.disconnect();
+    run();
+  });
+  observer.observe(element, { attributeFilter: ['disabled'] });
+}
+
+const canHaveFocus = (element: Element) =>
+  element.isConnected &&
+  !element.matches(':disabled') &&
+  element.checkVisibility({ visibilityProperty: true });
 
 /**
  * Ignores the second half of a double press on the element. It was meant for the one that has disappeared,
