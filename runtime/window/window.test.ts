@@ -57,8 +57,8 @@ test('reports when a window loses or gets the focus', async () => {
   await window.show();
   await expect.poll(() => window.isFocused).toBe(true);
   await window.hide();
+  expect(await window.getState()).toBe('minimized');
   await expect.poll(() => window.isFocused).toBe(false);
-  await expect.poll(() => window.getState()).toBe('minimized');
   await window.show();
   await expect.poll(() => window.isFocused).toBe(true);
 });
@@ -66,11 +66,11 @@ test('reports when a window loses or gets the focus', async () => {
 test('hides a window that is in full screen', async () => {
   const [window] = fixture.runtime.windows;
   await window.setState('fullscreen');
-  await expect.poll(() => window.getState()).toBe('fullscreen');
+  expect(await window.getState()).toBe('fullscreen');
   await window.hide();
-  await expect.poll(() => window.getState()).toBe('minimized');
+  expect(await window.getState()).toBe('minimized');
   await window.show();
-  await expect.poll(() => window.getState()).toBe('normal');
+  expect(await window.getState()).toBe('normal');
 });
 
 test('after zooming, scripts and styles still measure the same sizes, and a reload keeps the zoom', async () => {

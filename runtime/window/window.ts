@@ -128,7 +128,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
 
   /** Restores the window if it was minimised, and brings it to the front. */
   async show(): Promise<void> {
-    if ((await this.getState()) === 'minimized') await this.frame.restore();
+    if ((await this.getState()) === 'minimized') await this.setState('normal');
     await this.target.session.send('Page.bringToFront');
   }
 

@@ -2,8 +2,8 @@ import { setTimeout } from 'node:timers/promises';
 import type { Session } from '../browser/connection';
 import type { Bounds, WindowState } from '../types';
 
-/** How long we wait for the desktop to restore a window. Some desktops ignore the request. */
-const RESTORE_WITHIN_MS = 1000;
+/** How long we wait for the desktop to change the state of a window. Some desktops ignore the request. */
+const CHANGE_WITHIN_MS = 1000;
 
 /** Reads and sets the position, size and state of a window. */
 export class WindowFrame {
@@ -29,18 +29,17 @@ export class WindowFrame {
     return (await this.read()).windowState ?? 'normal';
   }
 
-  async setState(windowState: WindowState): Promise<void> {
-    await this.write({ windowState });
-  }
-
   /**
-   * Restores a minimised window. Resolves when the desktop has done so. Until then, the browser refuses to
-   * maximise the window or to show it in full screen.
+   * Minimises, maximises or restores the window, or shows it in full screen. Resolves when the desktop has done
+   * so. Until then, the browser reports the old state, and refuses some changes to another one.
    */
-  async restore(): Promise<void> {
-    await this.setState('normal');
-    const giveUpAt = performance.now() + RESTORE_WITHIN_MS;
-    while ((await this.getState()) === 'minimized' && performance.now() < giveUpAt) {
+  async setState(windowState: WindowState): Promise<void> {
+    const before = await this.getState();
+    await this.write({ windowState });
+    if (windowState === before) return;
+    const giveUpAt = performance.now() + CHANGE_WITHIN_MS;
+    // A minimised window may be maximised when it is restored, so wait for any change.
+    while ((await this.getState()) === before && performance.now() < giveUpAt) {
       await setTimeout(10);
     }
   }
