@@ -113,8 +113,11 @@ test('closes the viewer when a notification is clicked or the message is deleted
     ];
   });
   await inbox.openChat('Chidi');
-  // The second click must not close the viewer while the picture is being decrypted.
-  await page.locator('#messages-container img').last().dblclick();
+  // The pictures appear in any order. The film's is the last of the three.
+  const pictures = page.locator('#messages-container img');
+  await expect.poll(() => pictures.count()).toBe(3);
+  // The second click must not close the viewer while the film is being decrypted.
+  await pictures.last().dblclick();
   const viewer = page.getByRole('dialog');
   const limits = await viewer.locator('video').evaluate(element => {
     const video = element as HTMLVideoElement & { controlsList: DOMTokenList };
@@ -124,7 +127,7 @@ test('closes the viewer when a notification is clicked or the message is deleted
   await page.evaluate(id => window.inbox.openFromNotification(id), await inbox.addFriend('Gozie'));
   await viewer.waitFor({ state: 'detached' });
   await inbox.openChat('Chidi');
-  await page.locator('#messages-container img').last().click();
+  await pictures.last().click();
   await viewer.waitFor();
   await page.evaluate(id => window.timeline.remove(id), second);
   await viewer.waitFor({ state: 'detached' });
