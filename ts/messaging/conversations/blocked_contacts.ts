@@ -8,7 +8,7 @@ import { log } from '../../util/logger';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
-import { Convo } from './commit';
+import { Convo, trackSave } from './commit';
 
 type Id = string | PubKey;
 
@@ -45,14 +45,23 @@ async function block(id: Id): Promise<void> {
   const { key } = PubKey.cast(id);
   await load();
   if (blocked.has(key)) return;
-  await save([...blocked, key]);
-  tell('contactBlocked', key);
-  await Convo.commitConversationAndRefreshWrapper(key);
+  const saveBlock = async () => {
+    await save([...blocked, key]);
+    tell('contactBlocked', key);
+    await Convo.commitConversationAndRefreshWrapper(key);
+  };
+  await trackSave(key, saveBlock());
 }
 
 async function unblockAll(ids: Id[]): Promise<void> {
   const keys = ids.map(id => PubKey.cast(id).key);
   await load();
+  const unblocking = unblock(keys);
+  for (const key of keys) void trackSave(key, unblocking);
+  await unblocking;
+}
+
+async function unblock(keys: string[]): Promise<void> {
   const others = [...blocked].filter(id => !keys.includes(id));
   if (others.length < blocked.size) await save(others);
   for (const key of keys) {

@@ -22,7 +22,11 @@ const savesUnderWay = new Map<string, Promise<unknown>>();
 
 /** Saves the current state of the conversation with this id. */
 function commitConversationAndRefreshWrapper(id: string): Promise<void> {
-  const save = saveAndMirror(id);
+  return trackSave(id, saveAndMirror(id));
+}
+
+/** Makes `readAfterSaves` wait for this save of a conversation. Returns `save`. */
+export function trackSave(id: string, save: Promise<void>): Promise<void> {
   const all = Promise.allSettled([savesUnderWay.get(id), save]).then(() => {
     if (savesUnderWay.get(id) === all) savesUnderWay.delete(id);
   });

@@ -247,6 +247,39 @@ test('if read states and settings could not be saved to our synced configuration
   expect(getCachedUserConfig().enableBlindedMsgRequest).toBe(true);
 });
 
+test('a contact whom the user blocks or unblocks while a change from another device is applied stays so', async () => {
+  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const convo = await addFriend(21);
+  const { id } = convo;
+  const { put } = Storage;
+  const { setNickname } = convo;
+  for (const isBlocked of [true, false]) {
+    for (const isLate of [false, true]) {
+      await BlockedNumberController.setBlocked(id, !isBlocked);
+      const decide = () => BlockedNumberController.setBlocked(id, isBlocked);
+      let decision: Promise<void> | undefined;
+      await exchange(ContactsWrapperActions, phone, () => {
+        phone.set({ ...phone.get(id)!, nickname: `${isBlocked} ${isLate}` });
+        if (isLate) {
+          vi.spyOn(convo, 'setNickname').mockImplementationOnce(async (...args) => {
+            await setNickname.apply(convo, args);
+            await decide();
+          });
+        } else {
+          vi.spyOn(Storage, 'put').mockImplementationOnce(async (...args) => {
+            await sleepFor(100);
+            return put(...args);
+          });
+          decision = decide();
+        }
+      });
+      await decision;
+      expect(BlockedNumberController.isBlocked(id)).toBe(isBlocked);
+      expect(await ContactsWrapperActions.get(id)).toMatchObject({ blocked: isBlocked });
+    }
+  }
+});
+
 test('joins and leaves groups as another device did', async () => {
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
   const phone = new UserGroupsWrapperNode(page.secretKey);

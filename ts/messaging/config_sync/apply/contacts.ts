@@ -184,11 +184,16 @@ function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
   );
 }
 
+/** Reads a contact from our configuration once all changes by the user have reached it. */
+async function readContact(id: string): Promise<Contact | undefined> {
+  await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));
+  return getContactCached(id);
+}
+
 /** Applies a contact to its conversation. Resolves to true if there is a new picture to download. */
 async function applyContact(id: string, sentAt: number | undefined): Promise<boolean> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
-  await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));
-  const contact = getContactCached(id);
+  const contact = await readContact(id);
   if (!contact || !differs(convo, contact)) return false;
   const isHiddenNow =
     contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact.priority);
@@ -211,8 +216,10 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
     );
     await deleteAllMessagesByConvoIdNoConfirmation(id);
   }
-  if (convo.isBlocked() !== contact.blocked) {
-    await BlockedNumberController.setBlocked(id, contact.blocked);
+  // Read the contact again: the user may just have blocked or unblocked it.
+  const isBlockedNow = (await readContact(id))?.blocked ?? contact.blocked;
+  if (convo.isBlocked() !== isBlockedNow) {
+    await BlockedNumberController.setBlocked(id, isBlockedNow);
   }
   if (isDeleted && convo.isActive()) {
     await delete1o1(id, { justHidePrivate: false, keepMessages: false });
