@@ -1,4 +1,4 @@
-/** Calls the image worker, a thread of the main process. */
+/** Calls the image worker, a process that the main process starts. */
 import { getMainProcess } from '../shared/main_process';
 import { getFeatureFlag } from '../util/feature_flags';
 import type { ImageJobs } from './image_jobs';

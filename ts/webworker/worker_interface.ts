@@ -9,7 +9,7 @@ export const WORKER_TIMEOUT = 60 * DURATION.SECONDS;
 const SOON = DURATION.MINUTES;
 const RESTART_PAUSE = 10 * DURATION.SECONDS;
 
-/** A web worker, or a thread wrapped by `ThreadWorker`. */
+/** A web worker, or a thread or process with the same methods. */
 export interface JobWorker {
   postMessage(request: WorkerJobRequest): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;

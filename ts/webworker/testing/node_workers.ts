@@ -7,7 +7,7 @@ import { rmSync } from 'node:fs';
 import path from 'node:path';
 import { Worker as Thread } from 'node:worker_threads';
 import { build } from 'vite';
-import { ThreadWorker } from '../workers/node/thread_worker';
+import { ThreadWorker } from './thread_worker';
 
 // The root of the repository. `import.meta` would be wrong in benchmarks, which are built into another
 // folder.

@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { crc32 } from 'node:zlib';
 import sharp from 'sharp';
@@ -137,4 +138,21 @@ test('refuses invalid and hostile pictures and goes on working', async () => {
   await expect(ImageProcessor.imageMetadata(new Uint8Array())).rejects.toThrow(
     'imageMetadata: inputBuffer is required',
   );
+});
+
+test('goes on working after a picture has crashed the decoder', async () => {
+  const picture = await draw('png', 50, 30);
+  await ImageProcessor.imageMetadata(picture);
+  const children = (await readFile(`/proc/self/task/${process.pid}/children`, 'utf8')).split(' ');
+  const commands = await Promise.all(
+    children.map(child => readFile(`/proc/${child}/cmdline`, 'utf8').catch(() => '')),
+  );
+  const worker = children[commands.findIndex(command => command.includes('image_worker'))];
+  process.kill(Number(worker), 'SIGSEGV');
+  const readWidth = () =>
+    ImageProcessor.imageMetadata(picture).then(
+      metadata => metadata?.width,
+      () => 'failed',
+    );
+  await expect.poll(readWidth).toBe(50);
 });

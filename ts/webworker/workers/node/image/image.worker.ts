@@ -1,5 +1,4 @@
-/** The image worker: decodes and encodes pictures in its own thread. */
-import { parentPort } from 'node:worker_threads';
+/** The image worker: decodes and encodes pictures in its own process. */
 import { readEnvironment } from '../../../../util/environment';
 import type { ImageJobs } from '../../../image_jobs';
 import { answerJobs, runFromTable } from '../../../worker_jobs';
@@ -19,10 +18,12 @@ const runJob = runFromTable({
 } satisfies ImageJobs);
 
 const line = {
-  postMessage: (message: unknown) => parentPort?.postMessage(message),
+  postMessage: (message: unknown) => void process.send?.(message),
   addEventListener: (_type: 'message', listener: (event: { data: unknown }) => void) =>
-    parentPort?.on('message', data => listener({ data })),
+    process.on('message', data => listener({ data })),
 };
+// End with the application. `process.exit` would wait for pictures that are being encoded.
+process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));
 answerJobs(line, {
   run(name, args, jobId) {
     const [first] = args;

@@ -1,14 +1,10 @@
-import { Worker as Thread } from 'node:worker_threads';
 import type { MainHandlers } from '../../../../../runtime/channel/handlers';
 import type { AppContract } from '../../../../shared/contract';
 import { limitConcurrency } from '../../../../util/promise';
 import { WorkerInterface } from '../../../worker_interface';
-import { ThreadWorker } from '../thread_worker';
+import { WorkerProcess } from './worker_process';
 
-/**
- * The maximum number of simultaneous jobs. A picture may take 250 MB of memory, and decoding uses the threads
- * that also read files for the main process.
- */
+/** The maximum number of simultaneous jobs, because a picture may take 250 MB of memory. */
 const MOST_AT_ONCE = 2;
 
 /**
@@ -22,7 +18,7 @@ export function serveImageWorker(
   let worker: WorkerInterface | undefined;
   const inTurn = limitConcurrency(MOST_AT_ONCE);
   main.handle('image-job', (_window, name, ...args) => {
-    worker ??= new WorkerInterface(() => new ThreadWorker(new Thread(workerFile)));
+    worker ??= new WorkerInterface(() => new WorkerProcess(workerFile));
     const { callWorker } = worker;
     // The time-out of a job starts when the worker gets it. Waiting for other jobs does not count.
     return inTurn(() => callWorker.call(worker, name, ...args));

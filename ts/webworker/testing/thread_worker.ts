@@ -1,6 +1,6 @@
 import type { Worker as Thread } from 'node:worker_threads';
-import type { JobWorker } from '../../worker_interface';
-import type { WorkerJobRequest } from '../../worker_jobs';
+import type { JobWorker } from '../worker_interface';
+import type { WorkerJobRequest } from '../worker_jobs';
 
 type Listener = (event: { data: unknown; message?: string }) => void;
 
