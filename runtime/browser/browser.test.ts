@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readdir, readlink, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import {
   type Fixture,
   type FixtureWindow,
@@ -84,6 +84,16 @@ test.each([
     expect(await next.call('echo', 'again')).toBe('again');
   },
 );
+
+test('opens a window even if the browser of a killed application still runs and hangs', async () => {
+  const last = await startFixture();
+  onTestFinished(() => last.stop());
+  await last.openWindow();
+  const { profileFolder } = last;
+  process.kill(await findBrowserProcess(profileFolder), 'SIGSTOP');
+  fixture = await startFixture({ profileFolder });
+  expect(await (await fixture.openWindow()).call('echo', 'next')).toBe('next');
+});
 
 test('opens a window even if the browser ends at the same moment', async () => {
   fixture = await startFixture();

@@ -1,5 +1,6 @@
 import { mkdir, readFile, readlink, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { BrowserError } from './browser_error';
 
 /**
@@ -37,30 +38,43 @@ async function removeSocketFolder(folder: string): Promise<void> {
 
 async function waitForLastBrowser(folder: string): Promise<void> {
   const giveUpAt = performance.now() + WAIT_FOR_LAST_BROWSER_MS;
-  while (await isInUse(folder)) {
-    if (performance.now() > giveUpAt) {
-      throw new BrowserError('PROFILE_IN_USE', `Another program is using "${folder}".`);
-    }
-    await new Promise(resolve => setTimeout(resolve, 50));
+  for (;;) {
+    const processId = await findBrowserUsing(folder);
+    if (!processId) return;
+    if (performance.now() > giveUpAt) endHungBrowser(processId, folder);
+    await setTimeout(50);
+  }
+}
+
+/** Kills the browser, which would otherwise prevent every later start. */
+function endHungBrowser(processId: number, folder: string): void {
+  // On other systems, we do not know whether the process is a browser.
+  if (process.platform !== 'linux') {
+    throw new BrowserError('PROFILE_IN_USE', `Another program is using "${folder}".`);
+  }
+  try {
+    process.kill(processId, 'SIGKILL');
+  } catch {
+    // It has just ended.
   }
 }
 
 /**
- * Returns true if a running browser has locked the profile. The lock is a symbolic link to a name such as
- * "machine-12345", which ends with the browser's process id.
+ * Returns the process id of the browser that has locked the profile, or 0 if none is running. The lock is a
+ * symbolic link to a name such as "machine-12345", which ends with this id.
  */
-async function isInUse(folder: string): Promise<boolean> {
+async function findBrowserUsing(folder: string): Promise<number> {
   const owner = await readlink(path.join(folder, 'SingletonLock')).catch(() => '');
   const processId = Number(owner.split('-').at(-1));
-  if (!processId) return false;
+  if (!processId) return 0;
   try {
     process.kill(processId, 0);
   } catch {
-    return false;
+    return 0;
   }
-  if (process.platform !== 'linux') return true;
+  if (process.platform !== 'linux') return processId;
   // After a crash of the computer, another program may have this process id. So check that it is a browser
   // with our profile.
   const command = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '');
-  return command.includes(`--user-data-dir=${folder}`);
+  return command.includes(`--user-data-dir=${folder}`) ? processId : 0;
 }
