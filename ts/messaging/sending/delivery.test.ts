@@ -305,18 +305,23 @@ test('sends our other devices the copy of a message before a reaction to it, eve
   }
 });
 
-test('sends a text before an earlier file if the file server does not answer', async () => {
+test('sends a text before earlier files if the file server does not answer, but uploads these one after the other', async () => {
   const timer = skipPauses(20 * DURATION.SECONDS);
   await Data.generateAttachmentKeyIfEmpty();
   const answer = page.network.faults.hold({ on: 'POST /file' });
   const data = new Uint8Array([1, 2, 3]);
-  const file = { path: await writeNewAttachmentData(data), contentType: 'text/plain', size: 3 };
-  await sendMessage(ben, { body: 'the plan', attachments: [file] });
+  for (const body of ['the plan', 'the map']) {
+    const path = await writeNewAttachmentData(data);
+    await sendMessage(ben, { body, attachments: [{ path, contentType: 'text/plain', size: 3 }] });
+  }
   await sendMessage(ben, { body: 'call me' });
   await expect.poll(readTexts).toContain('call me');
   expect(await readTexts()).not.toContain('the plan');
+  const uploads = page.network.requests.filter(({ what }) => what === 'POST /file');
+  expect(uploads.length).toBeLessThan(2);
   answer();
-  await expect.poll(readTexts).toContain('the plan');
+  await expect.poll(readTexts).toContain('the map');
+  expect((await readTexts()).slice(-2)).toEqual(['the plan', 'the map']);
   timer.mockRestore();
 });
 

@@ -129,7 +129,9 @@ export function queueSendingJob(convo: ConversationModel, job: () => Promise<voi
 
 /** Sends a stored message after the earlier ones of its conversation. */
 export function queueMessage(convo: ConversationModel, message: MessageModel): void {
-  void queueSendingJob(convo, () => sendMessageJob(convo, message));
+  queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
+    log.warn(`the result of sending ${message.idForLogging()} was not saved:`, error);
+  });
 }
 
 /** Returns true if the messages of this conversation are posted to a community server. */

@@ -3,6 +3,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import type { MessageQuote } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
+import { JobQueues } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { getAttachmentMetadata } from '../attachments/attachment';
 import { attachmentIdAsStrFromUrl } from '../attachments/file_ids';
@@ -34,8 +35,20 @@ export interface UploadedMessage {
   fileIdsToLink: string[];
 }
 
-/** Uploads the files of a message. Resolves to undefined if the message is deleted during the upload. */
-export async function uploadData(message: MessageModel): Promise<UploadedMessage | undefined> {
+const uploads = new JobQueues();
+
+/**
+ * Uploads the files of a message, after those of earlier messages to the same conversation: uploads have a time
+ * limit, so on a slow connection several large ones at once would all fail. Resolves to undefined if the message
+ * is deleted in the meantime.
+ */
+export function uploadData(message: MessageModel): Promise<UploadedMessage | undefined> {
+  const upload = () => uploadNow(message);
+  const hasFiles = Boolean(message.getAttachments()?.length);
+  return hasFiles ? uploads.of(message.getConversationId()).add(upload) : upload();
+}
+
+async function uploadNow(message: MessageModel): Promise<UploadedMessage | undefined> {
   const start = performance.now();
   message.set(getAttachmentMetadata(message.attributes));
   if (!(await saveIfWanted(message))) return undefined;
