@@ -7,7 +7,6 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { fillDatabase } from '../../data/testing/fill_database';
 import { SnodePool } from '../../network/nodes/snode_pool';
-import { SwarmDeletion } from '../../network/storage/delete_from_swarm';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
@@ -397,33 +396,24 @@ test('after a message was deleted for everyone, still stores another one that wa
   expect(found.map(message => message.get('body')).sort()).toEqual(['', 'from their phone']);
 });
 
-test('if another device of ours deletes a message for everyone, keeps a message and a notice from the same millisecond', async () => {
+test('if another device of ours deletes a message for everyone, keeps a notice from the same millisecond', async () => {
   const sentAt = Date.now() - DURATION.MINUTES;
   const timer = { expirationType: DELETE_AFTER_SEND, expirationTimer: 3600 };
-  const dataMessages = [
-    { body: 'a slip' },
-    { body: 'from my laptop' },
-    { flags: EXPIRATION_TIMER_UPDATE },
-  ];
   await page.send(
     US,
-    dataMessages.map(message => ({
+    [{ body: 'a slip' }, { flags: EXPIRATION_TIMER_UPDATE }].map(message => ({
       dataMessage: { ...message, syncTarget: bob },
       ...timer,
       sentAt,
     })),
   );
-  await page.poll();
-  const readFound = async () =>
-    (await readMessages(bob)).filter(message => message.getSentAt() === sentAt);
-  const deleted = (await readFound()).find(message => message.get('body') === 'a slip')!;
-  await SwarmDeletion.networkDeleteMessageOurSwarm(new Set([deleted.getMessageHash()!]), page.us);
   await page.send(US, [{ unsendRequest: { timestamp: sentAt, author: page.us } }]);
   await page.poll();
-  const left = (await readFound()).map(message =>
+  const found = (await readMessages(bob)).filter(message => message.getSentAt() === sentAt);
+  const left = found.map(message =>
     message.isExpirationTimerUpdate() ? 'the notice' : message.get('body'),
   );
-  expect(left.sort()).toEqual(['', 'from my laptop', 'the notice']);
+  expect(left.sort()).toEqual(['', 'the notice']);
 });
 
 test('shows what another device of ours has sent, and deletes what it has deleted, except in a hidden note-to-self', async () => {

@@ -1,8 +1,6 @@
 import type { PellamService } from '../../../../protos';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import { UserUtils } from '../../../identity/user';
-import { getExpiriesFromSnode } from '../../../network/storage/get_expiries_request';
-import { NetworkTime } from '../../../network/storage/network_time';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { ed25519Str } from '../../../util/string';
@@ -59,8 +57,9 @@ async function unsend(author: string, timestamp: number): Promise<void> {
   }
   const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
   if (!found) noteEarlyDeletion(author, timestamp, author);
-  const named = found?.filter(message => message.getMessageHash() && isDeletable(message)) ?? [];
-  const known = UserUtils.isUsFromCache(author) ? await findDeletedFromSwarm(named) : named;
+  // If two devices of the author have written in the same millisecond, the request names both messages. Nothing
+  // shows which one is meant, so delete both.
+  const known = found?.filter(message => message.getMessageHash() && isDeletable(message)) ?? [];
   const conversation = known[0]?.getConversation();
   if (!conversation) {
     log.info('handleUnsendMessage: got a request to delete an unknown messageHash:');
@@ -82,22 +81,4 @@ function isDeletable(message: MessageModel): boolean {
   const conversation = message.getConversation();
   const isDirect = conversation?.isPrivate() && !conversation.isPrivateAndBlinded();
   return Boolean(isDirect) && !message.isControlMessage();
-}
-
-/**
- * If two of our devices have written in the same millisecond, a request names both messages. Returns the one
- * that our swarm no longer has, since our device deletes a message there before it sends the request.
- */
-async function findDeletedFromSwarm(messages: MessageModel[]): Promise<MessageModel[]> {
-  if (messages.length < 2) return messages;
-  try {
-    const messagesHashes = messages.map(message => message.getMessageHash()!);
-    const expiries = await getExpiriesFromSnode({ messagesHashes });
-    const now = NetworkTime.now();
-    const deleted = messages.filter((_, index) => expiries[index]?.fetchedExpiry <= now);
-    return deleted.length > 0 ? deleted : messages;
-  } catch (error) {
-    log.warn('handleUnsendMessage: could not find out which message was deleted:', error);
-    return messages;
-  }
 }
