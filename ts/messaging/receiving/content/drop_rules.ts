@@ -6,7 +6,7 @@ import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
-import { PubKey, type PubkeyType } from '../../../shared/pub_key';
+import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
@@ -122,10 +122,10 @@ export async function shouldDropIncomingPrivateMessage(
   const isCopy = target !== source && PubKey.is05Pubkey(target);
   if (!isCopy && isMoreRecentThanWrapper(storedAt, wrapper)) return false;
   try {
+    if (isNoteToSelf) return isNoteToSelfHidden(target);
     // The copy of a message of ours may reach our swarm long after the message was written. So compare when it was
-    // written. Our other devices have deleted everything from before the deletion of the chat.
-    if (isCopy) return envelope.getOrderTimeMs() <= (await getDeletionTime(target));
-    return isNoteToSelf ? isNoteToSelfHidden(target) : await wasDeletedSince(target, storedAt);
+    // written.
+    return await wasDeletedSince(target, isCopy ? envelope.getOrderTimeMs() : storedAt);
   } catch (error) {
     log.warn('shouldDropIncomingPrivateMessage: failed with', (error as Error)?.message);
     return false;
@@ -152,13 +152,12 @@ export async function wasDeletedSince(
     const { ofOthers, ours } = getCleared(conversationId);
     return storedAt <= (isOurs ? ours : ofOthers);
   }
-  return storedAt < (await getDeletionTime(conversationId)) - TOLERANCE;
-}
-
-/** Returns when the chat was last deleted or hidden, in milliseconds, or 0 if it never was. */
-async function getDeletionTime(id: PubkeyType): Promise<number> {
-  const { deletedAtSeconds, hiddenAtSeconds } = await ContactsWrapperActions.getTimes(id);
-  return Math.max(readPastTime(deletedAtSeconds), readPastTime(hiddenAtSeconds));
+  const times = await ContactsWrapperActions.getTimes(conversationId);
+  const deletedAt = Math.max(
+    readPastTime(times.deletedAtSeconds),
+    readPastTime(times.hiddenAtSeconds),
+  );
+  return storedAt < deletedAt - TOLERANCE;
 }
 
 /**
