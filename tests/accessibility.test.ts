@@ -294,6 +294,8 @@ test('opening a settings page moves the focus to it, and Escape returns to the l
     await inbox.press('Escape');
     await opener.and(getFocused()).waitFor();
   }
+  await page.getByRole('button', { name: 'Transactions' }).press('Enter');
+  await inbox.findButton('Wallet').and(getFocused()).waitFor();
   await inbox.openSection('Chat');
 });
 

@@ -1,5 +1,5 @@
 import { motion } from 'motion/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useAppDispatch } from '../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../store/section/selectors';
 import { sectionActions } from '../../store/section/slice';
@@ -41,8 +41,17 @@ function OtherHalf() {
 function Slot({ section, isActive }: { section: Section; isActive: boolean }) {
   const { tab, label, icon, activeIcon, Mark } = section;
   const openTab = useOpenZeltoTab();
+  const button = useRef<HTMLButtonElement>(null);
+  const wasActive = useRef(isActive);
+  useEffect(() => {
+    // A button of another section may have opened this one. That button is gone, so the focus moves here.
+    const isOpened = isActive && !wasActive.current;
+    wasActive.current = isActive;
+    if (isOpened && document.activeElement === document.body) button.current?.focus();
+  }, [isActive]);
   return (
     <button
+      ref={button}
       type="button"
       className={styles.slot}
       aria-current={isActive ? 'page' : undefined}
