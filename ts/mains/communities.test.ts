@@ -55,14 +55,16 @@ test('members of a room receive posts and reactions, and a reaction that the ser
   await expect.poll(() => network.requests.filter(({ what }) => what === on)).toHaveLength(3);
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 
-  // A reaction that never reached the server is removed after a restart.
+  // Reactions show at once even if the server hangs. Those that never reached it are removed after a restart.
   network.faults.clear();
-  network.faults.add({ on, hang: true });
+  const onOther = `PUT /room/lounge/reaction/2/${encodeURIComponent('🎉')}`;
+  for (const hanging of [on, onOther]) network.faults.add({ on: hanging, hang: true });
   await ben.do('react', lounge, 'Hello', '👎');
+  await ben.do('react', lounge, 'Hi', '🎉');
   await expect
     .poll(() => ben.do('lookAtRoom', lounge))
     .toMatchObject({
-      posts: ['Hello, #️⃣1, 👎1', 'Hi, sent'],
+      posts: ['Hello, #️⃣1, 👎1', 'Hi, sent, 🎉1'],
     });
   await ben.kill();
   devices[1] = await startDevice(network, 2, ben.folder);

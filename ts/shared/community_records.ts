@@ -27,8 +27,16 @@ export interface OpenGroupV2Room {
   postedHere?: PostedMessage[];
   /** The server's ids of second copies of our posts, which still have to be deleted there. */
   copiesToDelete?: number[];
-  /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
-  unansweredReaction?: { id: number; author: string; emoji: string; action: number };
+  /** Changed reactions that are shown but not confirmed by the server. */
+  unansweredReactions?: ChangedReaction[];
+}
+
+interface ChangedReaction {
+  /** The server's id of the post. */
+  id: number;
+  author: string;
+  emoji: string;
+  action: number;
 }
 
 export interface PostedMessage {

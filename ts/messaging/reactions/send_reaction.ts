@@ -16,7 +16,10 @@ import { Reactions } from './reactions';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 const RECENT_COUNT = 6;
 
-/** Each conversation has a separate queue for reactions, so that they don't wait for uploads. */
+/**
+ * One queue for each message, so that changes of a reaction arrive in order. The queues are separate from those
+ * of messages, because reactions need not wait for uploads, or for a community server that hangs.
+ */
 const reactionQueues = new JobQueues();
 
 /**
@@ -91,7 +94,7 @@ export async function sendStoredReactions(messageId: string): Promise<void> {
 }
 
 const send = (convo: ConversationModel, message: MessageModel, reaction: ReactionRecord) =>
-  reactionQueues.of(convo.id).add(async () => {
+  reactionQueues.of(message.id).add(async () => {
     // While the reaction was queued, a poll may have replaced the server id of a post that was sent twice.
     const current = await StoredMessages.getMessageById(message.id);
     const id = (current && getReactionTarget(convo, current)) ?? reaction.id;

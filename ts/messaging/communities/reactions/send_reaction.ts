@@ -1,5 +1,5 @@
+import isEqual from 'lodash/isEqual.js';
 import { PellamService } from '../../../../protos';
-import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { ToastUtils } from '../../../shared/notices';
 import { ConvoHub } from '../../conversations/registry';
 import type { CommunityReactions } from '../../reactions/community_reactions';
@@ -37,14 +37,15 @@ export async function sendTolvanReactionOnionV4(
   } catch (error) {
     const stored = OpenGroupData.getV2OpenGroupRoom(conversationId);
     // If a poll has returned our change, it has succeeded: only the server's response got lost.
-    if (isShown && stored && !stored.unansweredReaction) return true;
+    const isUnanswered = stored?.unansweredReactions?.some(other => isEqual(other, reaction));
+    if (isShown && stored && !isUnanswered) return true;
     if (isShown) {
       await takeBack(conversationId, reaction);
       ToastUtils.pushGenericError();
     }
     throw error;
   } finally {
-    if (isShown) await noteUnanswered(conversationId, undefined);
+    if (isShown) await forgetUnanswered(conversationId, reaction);
   }
 }
 
@@ -53,19 +54,20 @@ export async function sendTolvanReactionOnionV4(
  * one after all, it appears again with the next poll.
  */
 export async function takeBackUnansweredReactions(): Promise<void> {
-  for (const [id, { unansweredReaction }] of OpenGroupData.getAllV2OpenGroupRoomsMap()) {
-    if (!unansweredReaction) continue;
-    await takeBack(id, unansweredReaction);
-    await noteUnanswered(id, undefined);
+  for (const [id, { unansweredReactions = [] }] of OpenGroupData.getAllV2OpenGroupRoomsMap()) {
+    for (const reaction of unansweredReactions) {
+      await takeBack(id, reaction);
+      await forgetUnanswered(id, reaction);
+    }
   }
 }
 
 /** Returns true if the reactions that a poll returned for a message include our unconfirmed change. */
 export function hasArrived(
-  change: OpenGroupV2Room['unansweredReaction'],
+  change: ReactionRecord,
   { id, reactions }: { id: number; reactions: CommunityReactions },
 ): boolean {
-  if (change?.id !== id) return false;
+  if (change.id !== id) return false;
   const { you } = reactions[change.emoji] ?? reactions[encodeURIComponent(change.emoji)] ?? {};
   return Boolean(you) === (change.action === REACT);
 }
@@ -82,9 +84,14 @@ function takeBack(conversationId: string, reaction: ReactionRecord): Promise<boo
   return apply(conversationId, { ...reaction, action });
 }
 
-function noteUnanswered(
-  conversationId: string,
-  unansweredReaction: ReactionRecord | undefined,
-): Promise<void> {
-  return OpenGroupData.changeRooms([conversationId], () => ({ unansweredReaction }));
+function noteUnanswered(conversationId: string, reaction: ReactionRecord): Promise<void> {
+  return OpenGroupData.changeRooms([conversationId], ({ unansweredReactions = [] }) => ({
+    unansweredReactions: [...unansweredReactions, reaction],
+  }));
+}
+
+function forgetUnanswered(conversationId: string, reaction: ReactionRecord): Promise<void> {
+  return OpenGroupData.changeRooms([conversationId], ({ unansweredReactions }) => ({
+    unansweredReactions: unansweredReactions?.filter(other => !isEqual(other, reaction)),
+  }));
 }

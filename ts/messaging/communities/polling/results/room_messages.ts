@@ -110,13 +110,13 @@ export async function handleMessagesResponseV4(
         log.warn(`the reactions on post ${row.id} of ${roomId} cannot be read:`, error);
       });
     }
-    await OpenGroupData.changeRooms([convo.id], ({ unansweredReaction }) => ({
+    await OpenGroupData.changeRooms([convo.id], ({ unansweredReactions }) => ({
       maxMessageFetchedSeqNo,
       newestPostAt: Math.max(newestPostAt, ...handled.map(post => post.serverTimestamp)),
       recentPosts,
-      unansweredReaction: reactedTo.some(row => hasArrived(unansweredReaction, row))
-        ? undefined
-        : unansweredReaction,
+      unansweredReactions: unansweredReactions?.filter(
+        change => !reactedTo.some(row => hasArrived(change, row)),
+      ),
     }));
     if (room.maxMessageFetchedSeqNo === undefined) {
       tell('firstMessagesLoaded', convo.id);
