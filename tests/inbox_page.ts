@@ -11,6 +11,7 @@ import { VessaDisplayNameOnlyPrivate } from '../ts/messaging/profiles/profile_ch
 import type { DialogToOpen } from '../ts/shared/dialogs';
 import { type CallChange, tell } from '../ts/shared/news';
 import { toHex } from '../ts/util/string';
+import { finishBeforeClosing } from '../ts/util/unfinished_work';
 
 const inbox = {
   /** Creates an account, or restores the one with these recovery words. */
@@ -45,6 +46,8 @@ const inbox = {
   openFromNotification: (conversationId: string) => tell('conversationToOpen', { conversationId }),
   /** Tells the window that a call has changed, without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
+  /** Simulates an action that never ends, such as an upload to a server that hangs. */
+  hang: () => void finishBeforeClosing(new Promise(() => {})),
   /**
    * Simulates a full disk until `freeDisk` is called. Messages, conversations and settings can't be saved,
    * and settings can't be deleted.

@@ -1,8 +1,10 @@
 /** Tests failures during the start: the window opens or reports them, and nothing is lost. */
+import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { waitForPort } from './application';
+import { closeWindow, runProgram, waitForPort } from './application';
 import { type Inbox, startInbox } from './inbox';
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 180_000 });
@@ -83,4 +85,27 @@ test('reloads a crashed page', async () => {
   const [again] = browser.contexts()[0].pages();
   await again.getByRole('button', { name: 'Bisi' }).waitFor();
   await browser.close();
+});
+
+test('opens again soon if the user starts the application while it waits for an action that hangs', async () => {
+  const page = await inbox.restart();
+  const { application } = inbox;
+  const log = path.join(application.userDataPath, 'logs/main.log');
+  const { length } = await readFile(log, 'utf8');
+  const readLog = async () => (await readFile(log, 'utf8')).slice(length);
+  await page.evaluate(() => {
+    window.inbox.hang();
+    // Without the second start, the page would wait until the main process closes it by force.
+    const { setTimeout } = window;
+    const start = (task: () => void, pause: number) =>
+      pause === 30_000 ? 0 : setTimeout(task, pause);
+    Object.assign(window, { setTimeout: start });
+  });
+  application.process.kill('SIGTERM');
+  await expect.poll(readLog).toContain('Requesting close of mainWindow');
+  expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
+  const newPage = await application.waitForRestart();
+  await newPage.getByRole('button', { name: 'Bisi' }).waitFor();
+  expect(await readLog()).toContain('requestShutdown: Response received');
+  await closeWindow(newPage);
 });

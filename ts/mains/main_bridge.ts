@@ -144,6 +144,7 @@ listen('zoom-chosen', factor => {
   void bridge.setSettingValue(ZOOM_FACTOR.SETTING, Math.round(factor * 100));
 });
 listen('window-hidden', () => tell('windowHidden'));
+listen('started-again', () => tell('startedAgain'));
 listen('deployment-found', deployment => Object.assign(startRecord, { deployment }));
 handle('additional-log-data-request', () => getApplicationInfo(startRecord, navigator.userAgent));
 handle('get-ready-for-shutdown', async () => {

@@ -16,6 +16,7 @@ import { loadLocalizedDictionary } from './settings/locale';
 import { getUserDataPath } from './settings/user_data_path';
 import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
+import { getMainWindow } from './windows/main_window';
 import { openFirstWindow, showOpenWindow } from './windows/start_windows';
 import { windowShouldQuit } from './windows/window_state';
 
@@ -57,7 +58,12 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
  * application if it is closing.
  */
 function openAgain(): void {
-  void (windowShouldQuit() ? restart() : showOpenWindow());
+  if (!windowShouldQuit()) {
+    void showOpenWindow();
+    return;
+  }
+  getMainWindow()?.notify('started-again');
+  void restart();
 }
 
 /** Marks this build as used. `scripts/build.mjs` does not delete it while this process runs. */

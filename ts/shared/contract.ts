@@ -142,6 +142,8 @@ interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
   /** The user has hidden the window in the tray. */
   'window-hidden': () => void;
+  /** The user has started the application again while it is closing, and waits for the new window. */
+  'started-again': () => void;
   'native-theme-update': (prefersDark: boolean) => void;
   /** The user has changed the zoom with the mouse wheel or the menu. 1 is the natural size. */
   'zoom-chosen': (factor: number) => void;

@@ -113,6 +113,8 @@ export interface News {
    * and the camera, except for calls.
    */
   windowHidden: undefined;
+  /** The user has started the application again while it is closing, and waits for the new window. */
+  startedAgain: undefined;
   /**
    * The id of a contact whom the user has blocked. Listeners end a call with the contact and remove their
    * notifications.

@@ -33,6 +33,9 @@ import { startBackgroundWork } from './start_background';
  * After that time, the main process closes the page, even if the configuration is not saved yet.
  */
 const LONGEST_WAIT = 30 * DURATION.SECONDS;
+/** How long it may still wait once the user has started the application again, since no window is open then. */
+const LONGEST_WAIT_FOR_RESTART = 3 * DURATION.SECONDS;
+const startedAgain = new Promise<void>(resolve => listen('startedAgain', resolve));
 
 /** The page's only React root. A second one would leave the first mounted but invisible. */
 const root = createRoot(document.getElementById('root')!, { onUncaughtError: showFailure });
@@ -48,7 +51,11 @@ window.Events = {
     Notifications.close();
     silenceRingtone();
     tell('windowHidden');
-    await Promise.race([waitForUnfinishedWork(), sleepFor(LONGEST_WAIT)]);
+    await Promise.race([
+      waitForUnfinishedWork(),
+      sleepFor(LONGEST_WAIT),
+      startedAgain.then(() => sleepFor(LONGEST_WAIT_FOR_RESTART)),
+    ]);
     await saveChangedDumps();
     await Data.shutdown();
   },
