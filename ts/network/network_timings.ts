@@ -11,6 +11,11 @@ export const networkTimings = {
    * part.
    */
   fileTimeout: 30_000,
+  /**
+   * The time-out for uploading a profile picture with all its retries, because the user waits for it. Longer
+   * than `fileTimeout`, so that the upload is tried again if a node of the onion path does not answer.
+   */
+  pictureTimeout: 45_000,
   /** For several requests that a node runs together, such as an upload of changed configuration. */
   batchTimeout: 6000,
   /** Requests wait at most this long for new onion paths, counted from when their construction began. */

@@ -10,6 +10,7 @@ import {
   extendFileExpiry,
   getLatestReleaseFromFileServer,
   uploadFileToFsWithOnionV4,
+  uploadPicture,
 } from './file_server/file_server_api';
 import { FS, readTestServer } from './file_server/file_servers';
 import { FileFromFileServerDetails } from './file_server/file_url';
@@ -78,6 +79,14 @@ test("returns null for an empty file, for a file whose expiry can't be extended,
   client.network.faults.clear();
   client.network.faults.add({ on: 'POST /file', status: 200, body: { id: 'a', expires: '1' } });
   expect(await uploadFileToFsWithOnionV4(content)).toBeNull();
+});
+
+test('gives up uploading a profile picture after a while if the file server does not answer', async () => {
+  networkTimings.pictureTimeout = 100;
+  const answer = client.network.faults.hold({ on: 'POST /file' });
+  expect(await uploadPicture(content)).toBeNull();
+  answer();
+  networkTimings.pictureTimeout = 45_000;
 });
 
 test('returns the latest release of the chosen channel', async () => {

@@ -1,6 +1,6 @@
 /** Changes and removes the picture of a group, for its admins. */
 import { UserUtils } from '../../identity/user';
-import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { uploadPicture } from '../../network/file_server/file_server_api';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { PreConditionFailed } from '../../util/errors';
 import { log } from '../../util/logger';
@@ -36,7 +36,7 @@ export async function changeGroupPicture({
     data: avatar.mainAvatarDetails.outputBuffer,
     domain: 'profilePic',
   });
-  const url = (await uploadFileToFsWithOnionV4(encryptedData))?.fileUrl;
+  const url = (await uploadPicture(encryptedData))?.fileUrl;
   if (!url) throw new Error('File upload for groupv2 to file server failed');
 
   const paths = await storeAvatar(avatar);

@@ -1,6 +1,6 @@
 /** Uploads or removes our profile picture. */
 import { UserUtils } from '../../identity/user';
-import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { uploadPicture } from '../../network/file_server/file_server_api';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
@@ -45,7 +45,7 @@ export async function uploadAndSetOurAvatarShared({ decryptedAvatarData, context
       data: avatar.mainAvatarDetails.outputBuffer,
       domain: 'profilePic',
     });
-    const file = await uploadFileToFsWithOnionV4(encryptedData);
+    const file = await uploadPicture(encryptedData);
     if (!file) {
       log.warn('failed to upload avatar to file server');
       return null;

@@ -12,6 +12,7 @@ import { readEnvironment } from '../../util/environment';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { signBlinded } from '../backend_server/blind_signed_headers';
+import { startFileTimeout } from '../file_timeout';
 import { networkTimings } from '../network_timings';
 import { OnionSending } from '../onions/onion_send';
 import { batchGlobalIsSuccess } from '../onions/server_answer';
@@ -29,6 +30,7 @@ export const RELEASE_CHANNEL_ITEM = 'releaseChannel';
 export async function uploadFileToFsWithOnionV4(
   content: Uint8Array,
   ttlSeconds?: number,
+  abortSignal?: AbortSignal,
 ): Promise<{ fileUrl: string; expiresMs: number } | null> {
   if (!content?.length) return null;
   const target = chooseTarget();
@@ -39,10 +41,24 @@ export async function uploadFileToFsWithOnionV4(
     bodyBinary: content,
     headers: ttlSeconds ? { [TTL_HEADER]: String(ttlSeconds) } : getDebugLifetime(),
     timeoutMs: networkTimings.fileTimeout,
+    abortSignal,
   });
   const { id, expires } = readRecord(result);
   if (typeof id !== 'string' || !id || !Number.isFinite(expires)) return null;
   return { fileUrl: buildFileUrl(target, id), expiresMs: toMilliseconds(expires) };
+}
+
+/**
+ * Uploads an encrypted profile picture. Resolves to null if it could not be stored. Gives up sooner than the
+ * upload of other files, because the user waits for the result.
+ */
+export async function uploadPicture(content: Uint8Array) {
+  const timeout = startFileTimeout(networkTimings.pictureTimeout, content.length);
+  try {
+    return await uploadFileToFsWithOnionV4(content, undefined, timeout.signal);
+  } finally {
+    timeout.stop();
+  }
 }
 
 /**

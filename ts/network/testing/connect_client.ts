@@ -22,6 +22,7 @@ const shortTimings: typeof networkTimings = {
   nodeRequestTimeout: 2000,
   retrieveTimeout: 10_000,
   fileTimeout: 30_000,
+  pictureTimeout: 45_000,
   batchTimeout: 2000,
   pathBuildPatience: 20_000,
   offlinePatience: 1000,
