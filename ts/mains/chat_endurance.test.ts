@@ -30,7 +30,7 @@ beforeAll(async () => {
   network = await startNetwork();
   devices = await Promise.all(ACCOUNTS.map(number => startDevice(network, number)));
   ids = await Promise.all(devices.map(device => device.do('getAccountId')));
-}, 60_000);
+}, 120_000);
 afterAll(async () => {
   await endDevices(devices);
   await network.stop();

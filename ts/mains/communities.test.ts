@@ -303,7 +303,7 @@ test('keeps a reaction to a post that was sent twice, of which the server keeps 
   await expect.poll(async () => (await seePost(ada)) && isCopyLeft(), PATIENCE).toBe(false);
   release();
   await expect.poll(() => seePost(ben), PATIENCE).toBe('Soup, 👍1, 🎉1');
-  expect(await seePost(ada)).toBe('Soup, sent, 👍1, 🎉1');
+  await expect.poll(() => seePost(ada)).toBe('Soup, sent, 👍1, 🎉1');
 });
 
 test('only admins can change a room, ban members and clear reactions', async () => {

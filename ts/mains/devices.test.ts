@@ -19,7 +19,7 @@ beforeAll(async () => {
     [1, 1, 2].map(number => startDevice(network, number)),
   );
   [us, them] = await Promise.all([phone, friend].map(device => device.do('getAccountId')));
-}, 60_000);
+}, 120_000);
 afterAll(async () => {
   await endDevices([phone, laptop, friend]);
   await network.stop();

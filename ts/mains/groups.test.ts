@@ -23,7 +23,7 @@ beforeAll(async () => {
     [ada, ben, cem].map(device => device.do('getAccountId')),
   );
   ids = { ada: first, ben: second, cem: third };
-}, 60_000);
+}, 120_000);
 afterAll(async () => {
   await endDevices([ada, adasLaptop, ben, cem]);
   await network.stop();

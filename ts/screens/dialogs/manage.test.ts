@@ -8,6 +8,7 @@ const people = sharePeople(['Amaka'], {
   module: path.join(import.meta.dirname, 'testing/manage_page.ts'),
 });
 const [inbox] = people.inboxes;
+const HEART = '\u2764\ufe0f';
 let bisi: string;
 let chidi: string;
 
@@ -244,7 +245,8 @@ test('Enter on a focused button presses that button only', async () => {
 test('a reaction disappears when a moderator clears it, but stays if the community refuses that', async () => {
   const { page } = inbox;
   const { us } = await joinLounge();
-  people.network.communities.rooms.setRights('lounge', us, {
+  const { rooms } = people.network.communities;
+  rooms.setRights('lounge', us, {
     admin: true,
     moderator: true,
     visible: true,
@@ -255,10 +257,16 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await page.keyboard.press('Enter');
   const message = inbox.findMessage('Welcome');
   await message.getByRole('img', { name: 'sent' }).waitFor();
-  await message.press('Enter');
-  await page.getByRole('button', { name: 'Red Heart' }).click();
   const chip = message.getByRole('button', { name: 'Red Heart' });
-  await chip.waitFor();
+  // The message is the first one in the room, so its id is 1.
+  const isStored = () => HEART in rooms.reactions.of(1, us);
+  const react = async () => {
+    await message.press('Enter');
+    await page.getByRole('button', { name: 'Red Heart' }).click();
+    await chip.waitFor();
+    await expect.poll(isStored).toBe(true);
+  };
+  await react();
   const askToClear = async () => {
     await message.press('Enter');
     await page.getByRole('menuitem', { name: 'View Reactions' }).click();
@@ -273,8 +281,7 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
     wasRefused = true;
     return true;
   };
-  // The message is the first one in the room, so its id is 1.
-  const on = 'DELETE /room/lounge/reactions/1/\u2764\ufe0f';
+  const on = `DELETE /room/lounge/reactions/1/${HEART}`;
   people.network.faults.add({ on, status: 403, times: 1, when });
   await clear.click();
   await expect.poll(() => wasRefused).toBe(true);
@@ -284,14 +291,15 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
 
   // The question closes if the last of these reactions is taken back.
-  await message.press('Enter');
-  await page.getByRole('button', { name: 'Red Heart' }).click();
-  await chip.waitFor();
+  await react();
   await askToClear();
   await clear.waitFor();
-  people.network.communities.rooms.reactions.remove('lounge', 1, '\u2764\ufe0f', us);
-  await page.evaluate(() => window.manage.pollCommunities());
-  await page.getByRole('dialog').first().waitFor({ state: 'detached' });
+  rooms.reactions.remove('lounge', 1, HEART, us);
+  const pollAndCountDialogs = async () => {
+    await page.evaluate(() => window.manage.pollCommunities());
+    return page.getByRole('dialog').count();
+  };
+  await expect.poll(pollAndCountDialogs).toBe(0);
 });
 
 test('if a community refuses a change, does not report success, and focuses the field again', async () => {
