@@ -1,5 +1,6 @@
 import { lookup } from 'node:dns/promises';
 import { EventEmitter } from 'node:events';
+import { setTimeout } from 'node:timers/promises';
 import { Browser } from './browser/browser';
 import { BrowserError } from './browser/browser_error';
 import { findBrowser } from './browser/find_browser';
@@ -7,6 +8,7 @@ import { type PermissionDecisions, Permissions } from './browser/permissions';
 import type { PageTarget } from './browser/targets';
 import { describeWindowStart, type WindowStart } from './browser/window_start';
 import type { Contract } from './channel/contract';
+import { PageGoneError } from './channel/errors';
 import { Handlers, type MainHandlers } from './channel/handlers';
 import { HttpClient } from './channel/http';
 import { serveHttp } from './channel/http_channel';
@@ -19,6 +21,8 @@ import type { WindowOptions } from './window/window';
 import { AppWindow } from './window/window';
 import { serveWindows } from './window/window_channel';
 import { Zoom } from './window/zoom';
+
+const CLOSES_WITHIN_MS = 2000;
 
 type RuntimeEvents = {
   /** The browser has crashed, hung or was ended by somebody else. All windows are closed. */
@@ -95,12 +99,9 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     try {
       await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     } catch (error) {
-      const isOpen = await target.browser
-        .send('Target.getTargetInfo', { targetId: target.targetId })
-        .then(
-          () => true,
-          () => false,
-        );
+      // If the user closes the window, the browser first aborts the load. So wait for the end of the window.
+      const pause = error instanceof PageGoneError ? 0 : CLOSES_WITHIN_MS;
+      const isOpen = await Promise.race([target.session.closed, setTimeout(pause, true)]);
       // Close the window, because the caller only gets the error.
       await window.destroy();
       if (!isOpen) throw error;

@@ -4,12 +4,14 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import {
+  closeAsUser,
   type Fixture,
   type FixtureWindow,
   findBrowserProcess,
   killPages,
   startFixture,
 } from '../testing/fixture';
+import { BrowserError } from './browser_error';
 import { ConnectionClosedError } from './connection';
 
 let folder: string;
@@ -145,6 +147,16 @@ test('reports a window whose page crashes while the browser is loading it', asyn
   });
   ({ profileFolder } = fixture);
   await expect(fixture.openWindow()).rejects.toMatchObject({ code: 'BROWSER_FAILED' });
+});
+
+test('reports no failure if the user closes a window while the browser is loading its page', async () => {
+  fixture = await startFixture({
+    answerPage: () => {
+      for (const window of fixture!.runtime.windows) closeAsUser(window);
+      return new Promise(() => {});
+    },
+  });
+  await expect(fixture.openWindow()).rejects.not.toBeInstanceOf(BrowserError);
 });
 
 test('does not wait forever for a window whose page crashes while it is opening', async () => {

@@ -103,8 +103,15 @@ export async function killPages(profileFolder: string): Promise<void> {
 
 /** Crashes the page's process with a browser command, since the sandboxed process ignores signals. */
 export function crashPage(window: FixtureWindow): void {
-  const { target } = window as unknown as { target: PageTarget };
-  target.session.sendIfOpen('Page.crash');
+  getSession(window).sendIfOpen('Page.crash');
+}
+
+export function closeAsUser(window: FixtureWindow): void {
+  getSession(window).sendIfOpen('Page.close');
+}
+
+function getSession(window: FixtureWindow): PageTarget['session'] {
+  return (window as unknown as { target: PageTarget }).target.session;
 }
 
 let bundled: Promise<string> | undefined;
