@@ -41,7 +41,7 @@ export function returnLostFocus(): void {
       return;
     }
     ifNothingHasFocus(() => {
-      const element = canHaveFocus(lost) ? undefined : previous.find(canHaveFocus);
+      const element = canHaveFocus(lost) ? undefined : previous.find(isInSight);
       if (!element) return;
       element.focus({ preventScroll: true });
       ignoreDoublePress(element);
@@ -70,6 +70,12 @@ const canHaveFocus = (element: Element) =>
   element.isConnected &&
   !element.matches(':disabled') &&
   element.checkVisibility({ visibilityProperty: true });
+
+/** Returns true if the element can have the focus and is not scrolled out of the window. */
+function isInSight(element: Element): boolean {
+  const { top, bottom } = element.getBoundingClientRect();
+  return canHaveFocus(element) && bottom > 0 && top < window.innerHeight;
+}
 
 /**
  * Ignores the second half of a double press on the element. It was meant for the one that has disappeared,

@@ -141,11 +141,13 @@ test('opens a chat that is marked as unread, and scrolls to its end, even if the
   await inbox.findChat('Ginika').getByLabel('Marked unread').waitFor();
   await page.evaluate(() => window.inbox.fillDisk());
   await inbox.openChat('Ginika');
-  await page.locator('#messages-container').hover();
-  await page.mouse.wheel(0, -1000);
+  // Focusing the message scrolls to it.
+  await inbox.findMessage('Message 70').focus();
   const button = page.getByTestId('scroll-to-bottom-button');
-  await button.click();
+  await button.press('Enter');
   await button.waitFor({ state: 'detached' });
+  // The message is out of sight now, so the text field has the focus again.
+  await inbox.findDraft().and(page.locator(':focus')).waitFor();
   await page.evaluate(() => window.inbox.freeDisk());
 });
 
