@@ -295,11 +295,8 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   await askToClear();
   await clear.waitFor();
   rooms.reactions.remove('lounge', 1, HEART, us);
-  const pollAndCountDialogs = async () => {
-    await page.evaluate(() => window.manage.pollCommunities());
-    return page.getByRole('dialog').count();
-  };
-  await expect.poll(pollAndCountDialogs).toBe(0);
+  await page.evaluate(() => window.manage.pollCommunities());
+  await page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
 test('if a community refuses a change, does not report success, and focuses the field again', async () => {

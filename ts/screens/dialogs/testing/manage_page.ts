@@ -46,7 +46,10 @@ const manage = {
   /** Polls the communities now instead of waiting for the next regular poll. */
   async pollCommunities(): Promise<void> {
     const { pollers } = getOpenGroupManager();
-    await Promise.all([...pollers.values()].map(poller => poller.compactPoll()));
+    // Poll twice, because the first poll may have begun before the latest change on the server.
+    for (let count = 0; count < 2; count++) {
+      await Promise.all([...pollers.values()].map(poller => poller.compactPoll()));
+    }
   },
   /** Leaves the group as if another of our devices had done it. */
   leaveGroup: (groupPk: GroupPubkeyType, deletionType: 'doNotKeep' | 'keepAsKicked') =>
