@@ -20,6 +20,8 @@ import { startJobRunners } from '../jobs/start_runners';
 import { toRawMessage } from '../sending/content/raw_message';
 import { ClosedGroupV2VisibleMessage } from '../sending/content/visible_messages';
 import { MessageSender } from '../sending/message_sender';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { sendMessage } from '../sending/send_message';
 import { connectConversations } from '../testing/connect_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
 import { createGroup } from './create_group';
@@ -108,6 +110,20 @@ test('a message that was written before the user cleared the group does not arri
   release();
   await expect(sending).rejects.toThrow('deleted');
   await clearing;
+});
+
+test('sends a text again if the group gets a new key while the text is on its way', async () => {
+  const groupPk = await create();
+  const release = page.network.faults.hold({ on: 'store' });
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+  const before = Date.now() - DURATION.MINUTES;
+  await sendMessage(ConvoHub.use().getOrThrow(groupPk), { body: 'Welcome!' });
+  await expect.poll(() => sending.mock.calls.length).toBe(1);
+  MessageQueue.use().sendWithNewKey(groupPk, before);
+  release();
+  const successes = [{ type: 'fulfilled' }, { type: 'fulfilled' }];
+  await expect.poll(() => sending.mock.settledResults).toMatchObject(successes);
+  sending.mockRestore();
 });
 
 test('if leaving a group was interrupted and the other admins have left since, the group keeps its last admin', async () => {

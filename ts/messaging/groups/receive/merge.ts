@@ -100,7 +100,7 @@ async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Pr
   const hasNewKey = (await readGeneration(groupPk)) !== before;
   if (hasNewKey && before !== undefined && groupKeys.length > 0) {
     const keyTime = Math.max(...groupKeys.map(({ timestampMs }) => timestampMs));
-    await MessageQueue.use().sendWithNewKey(groupPk, keyTime);
+    MessageQueue.use().sendWithNewKey(groupPk, keyTime);
   }
   return hasNewKey;
 }

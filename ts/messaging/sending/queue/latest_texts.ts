@@ -8,17 +8,25 @@ import type { RawMessage } from '../content/raw_message';
 /** Much longer than the pause between two polls of a group in which we write. */
 const KEPT_FOR = DURATION.MINUTES;
 
-let latest: Array<{ message: RawMessage; sentAt: number }> = [];
+let latest: Array<{ message: RawMessage; startedAt: number }> = [];
 
-export function keepText(message: RawMessage): void {
-  const now = performance.now();
-  latest = latest.filter(({ sentAt }) => now - sentAt < KEPT_FOR);
-  latest.push({ message, sentAt: now });
+/** Keeps a text that was sent. `startedAt` is when its sending began, by `performance.now()`. */
+export function keepText(message: RawMessage, startedAt: number): void {
+  latest = latest.filter(other => startedAt - other.startedAt < KEPT_FOR);
+  latest.push({ message, startedAt });
 }
 
-/** Returns the texts that were sent to this group at `time` or later, by the network's clock. */
-export function findTextsSince(groupPk: string, time: number): RawMessage[] {
+/**
+ * Returns the texts that were written to this group at `keyTime` or later, by the network's clock, but sent before
+ * this device got the key at `mergedAt`, by `performance.now()`.
+ */
+export function findTextsWithOldKey(
+  groupPk: string,
+  keyTime: number,
+  mergedAt: number,
+): RawMessage[] {
   return latest
+    .filter(({ startedAt }) => startedAt < mergedAt)
     .map(({ message }) => message)
-    .filter(({ device, networkTimestampCreated: at }) => device === groupPk && at >= time);
+    .filter(({ device, networkTimestampCreated: at }) => device === groupPk && at >= keyTime);
 }

@@ -25,7 +25,7 @@ import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../save_result';
-import { findTextsSince, keepText } from './latest_texts';
+import { findTextsWithOldKey, keepText } from './latest_texts';
 import { pendingMessages } from './pending_message_cache';
 import {
   checkIsNotBlocked,
@@ -181,8 +181,16 @@ export class MessageQueueCl {
    * Sends our texts since `keyTime` to the group again. Call it if the group has got a new key at that time: new
    * members can't read what we have encrypted with the older one. All others drop the copies.
    */
-  async sendWithNewKey(groupPk: string, keyTime: number): Promise<void> {
-    for (const message of findTextsSince(groupPk, keyTime)) await this.process(message);
+  sendWithNewKey(groupPk: string, keyTime: number): void {
+    const now = performance.now();
+    // Add a job to the queue, since a text may be on its way that was encrypted with the older key.
+    const sendAgain = async () => {
+      for (const message of findTextsWithOldKey(groupPk, keyTime, now)) await this.process(message);
+    };
+    this.jobQueues
+      .of(groupPk)
+      .add(sendAgain)
+      .catch(error => log.warn('could not send texts again with a new key:', error));
   }
 
   /** Sends everything that is still pending, for example after a restart. */
@@ -238,10 +246,13 @@ export class MessageQueueCl {
         await this.pending.remove(message);
         return false;
       }
+      const startedAt = performance.now();
       const { error, sentAt } = await trySending(message);
       // A copy must have the same time. So leave out texts whose time was corrected while they were being sent.
       const isUnchanged = sentAt === message.networkTimestampCreated;
-      if (isUnchanged && PubKey.is03Pubkey(message.device) && isText(message)) keepText(message);
+      if (isUnchanged && PubKey.is03Pubkey(message.device) && isText(message)) {
+        keepText(message, startedAt);
+      }
       if (error && isSentUntilItArrives(message, error)) {
         this.tryAgainLater();
         return false;
