@@ -14,6 +14,9 @@ import {
 import { BrowserError } from './browser_error';
 import { ConnectionClosedError } from './connection';
 
+/** How long a page or browser may take to answer. On a busy machine, even one that doesn't hang needs seconds. */
+const HUNG_AFTER_MS = 3000;
+
 let folder: string;
 let fixture: Fixture | undefined;
 
@@ -67,7 +70,7 @@ test('does not report an error if the user closes the first window before it is 
 
 test.each([
   ['ended', 'SIGKILL', {}],
-  ['hung', 'SIGSTOP', { hungAfterMs: 900 }],
+  ['hung', 'SIGSTOP', { hungAfterMs: HUNG_AFTER_MS }],
 ] as const)(
   'reports a browser that %s, and can start another',
   async (failure, signal, options) => {
@@ -123,7 +126,7 @@ const waitForFailure = (window: FixtureWindow) =>
   new Promise(resolve => window.once('pageGone', resolve));
 
 test('reports a page that hangs, and can load it again', async () => {
-  fixture = await startFixture({ hungAfterMs: 900 });
+  fixture = await startFixture({ hungAfterMs: HUNG_AFTER_MS });
   const window = await fixture.openWindow();
 
   const endlessSearch = `document.body.append(...Array.from({ length: 500 }, () => new Image()));

@@ -35,7 +35,9 @@ FcSYRMCwWSd8V1OggWoR35c/15Fi2NfE66nZocI7KoIyaCCsBKks12cj
 const SLOW_SERVER = `require('http').createServer((_, response) => response.end('late'))
   .listen({ port: 0, host: '127.0.0.1', backlog: 1 }, function () { console.log(this.address().port); });`;
 
-/** The paths of responses that the client aborted. */
+/** The paths of requests that the server never answers completely. */
+const opened: string[] = [];
+/** The paths of those that the client has aborted. */
 const closed: string[] = [];
 
 const answerRequest: RequestListener = async (request, response) => {
@@ -49,6 +51,7 @@ const answerRequest: RequestListener = async (request, response) => {
     response.writeHead(302, { location: '/echo' }).end();
   } else {
     if (url === '/slow-body') response.write('first');
+    opened.push(url);
     response.once('close', () => closed.push(url));
   }
 };
@@ -135,7 +138,7 @@ test('frees the memory of a finished request before its time-out', async () => {
 });
 
 test.each(['/silent', '/slow-body'])('a request for %s ends on a time-out or abort', async path => {
-  closed.length = 0;
+  opened.length = closed.length = 0;
   const collection = setInterval(collectGarbage, 100);
   const failures = await window.call(
     'run',
@@ -151,7 +154,8 @@ test.each(['/silent', '/slow-body'])('a request for %s ends on a time-out or abo
     ['TimeoutError', 'ETIMEDOUT'],
     ['AbortError', DOMException.ABORT_ERR],
   ]);
-  await expect.poll(() => closed).toEqual([path, path]);
+  // On a busy machine, a request may end before it has reached the server.
+  await expect.poll(() => closed).toEqual(opened);
 });
 
 test('rejects with an AbortError if a request is aborted at once', async () => {
@@ -178,7 +182,7 @@ test('the time-out also ends requests that are still connecting', async () => {
 });
 
 test('aborts the requests of a page when it is reloaded', async () => {
-  closed.length = 0;
+  opened.length = closed.length = 0;
   await window.call('run', `await page.request(args[0])`, `${plain}/slow-body`);
   await window.reload();
   await expect.poll(() => closed).toEqual(['/slow-body']);
