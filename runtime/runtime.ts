@@ -99,7 +99,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     try {
       await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     } catch (error) {
-      // If the user closes the window, the browser first aborts the load. So wait for the end of the window.
+      // Loading also fails if the user closes the window. So wait a moment to see whether it closes.
       const pause = error instanceof PageGoneError ? 0 : CLOSES_WITHIN_MS;
       const isOpen = await Promise.race([target.session.closed, setTimeout(pause, true)]);
       // Close the window, because the caller only gets the error.

@@ -81,7 +81,7 @@ const chat = {
       fromCurrentDevice: true,
     });
   },
-  /** Returns when the message disappears. */
+  /** Returns the time at which the message disappears. */
   readEnd: async (id: string, text: string) => (await find(id, text)).getExpiresAt()!,
   /**
    * Returns a text for each message, with its status and reactions. Returns "deleted" for deleted messages.

@@ -87,7 +87,7 @@ test('reloads a crashed page', async () => {
   await browser.close();
 });
 
-test('opens again soon if the user starts the application while it waits for an action that hangs', async () => {
+test('opens soon if the user starts the application again while a hanging action delays closing', async () => {
   const page = await inbox.restart();
   const { application } = inbox;
   const log = path.join(application.userDataPath, 'logs/main.log');
@@ -95,7 +95,7 @@ test('opens again soon if the user starts the application while it waits for an 
   const readLog = async () => (await readFile(log, 'utf8')).slice(length);
   await page.evaluate(() => {
     window.inbox.hang();
-    // Without the second start, the page would wait until the main process closes it by force.
+    // Turn off the page's own limit of 30 s, so that only the second start can end the wait.
     const { setTimeout } = window;
     const start = (task: () => void, pause: number) =>
       pause === 30_000 ? 0 : setTimeout(task, pause);

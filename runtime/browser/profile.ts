@@ -55,7 +55,7 @@ function endHungBrowser(processId: number, folder: string): void {
   try {
     process.kill(processId, 'SIGKILL');
   } catch {
-    // It has just ended.
+    // The browser has just ended.
   }
 }
 

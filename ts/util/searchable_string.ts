@@ -1,4 +1,4 @@
-/** Letters that have no form with a separate accent: those with hooks in Hausa, and the Vietnamese "đ". */
+/** Letters of Hausa and Vietnamese whose hook or stroke `normalize` does not separate. */
 const PLAIN: Readonly<Record<string, string>> = { ɓ: 'b', ɗ: 'd', đ: 'd', ƙ: 'k', ƴ: 'y' };
 
 /** Returns the text in lower case without accents, so that "eric" finds "Éric". */

@@ -38,8 +38,8 @@ export function editRecord(old: ConfigRecord, edits: readonly Edit[], now: numbe
 }
 
 /**
- * Deletes a record. If the value of the field `keptField` was removed before, keeps this field with the time of
- * that removal as its value. So a device that has set the value can tell whether this device knew of it.
+ * Deletes a record. If the field `keptField` was emptied before, keeps the time of that. A device that has
+ * set this field can then tell whether it did so before or after that time.
  */
 export function eraseRecord(old: ConfigRecord, now: number, keptField?: number): ConfigRecord {
   const gone = Math.max(now, latestDate(old));

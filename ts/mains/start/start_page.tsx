@@ -33,7 +33,9 @@ import { startBackgroundWork } from './start_background';
  * After that time, the main process closes the page, even if the configuration is not saved yet.
  */
 const LONGEST_WAIT = 30 * DURATION.SECONDS;
-/** How long it may still wait once the user has started the application again, since no window is open then. */
+/**
+ * How long closing may still wait after the user has started the application again, who sees no window then.
+ */
 const LONGEST_WAIT_FOR_RESTART = 3 * DURATION.SECONDS;
 const startedAgain = new Promise<void>(resolve => listen('startedAgain', resolve));
 

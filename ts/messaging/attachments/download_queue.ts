@@ -21,7 +21,7 @@ import { runDownloadJob } from './download_job';
  * that hangs does not hold up the photos in other chats.
  */
 const MOST_FROM_ONE_SERVER = 3;
-/** How many of the due jobs are searched for those from servers with free places. */
+/** How many due jobs to read at once. Those whose server is busy are skipped. */
 const SEARCHED_JOBS = 100;
 const TICK_INTERVAL = DURATION.MINUTES;
 /**

@@ -358,7 +358,7 @@ test('deletes a message or adds a reaction to it, even if a node with a wrong cl
   ]);
 });
 
-test('a reaction that we have taken back does not appear again if polling returns it later, but one that another device adds since then does', async () => {
+test('polling does not restore a reaction that we have removed, but shows it if another device of ours adds it again', async () => {
   const dan = await page.makeId(DAN);
   const sentAt = await page.write(DAN, { body: 'We won!' });
   await page.poll();

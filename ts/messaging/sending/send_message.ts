@@ -115,7 +115,7 @@ async function showAsNewest(
 const sendingQueues = new JobQueues();
 /** After this time, later messages no longer wait for an upload: the file is large, or the file server hangs. */
 const LONGEST_UPLOAD = 20 * DURATION.SECONDS;
-/** Posts keep their order longer, since a community server that hangs would not accept the later ones either. */
+/** Later posts wait longer, since a community server that hangs would not accept them either. */
 const LONGEST_POST = 3 * DURATION.MINUTES;
 
 /**

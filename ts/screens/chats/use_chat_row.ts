@@ -4,10 +4,7 @@ import { useAppSelector } from '../../store/hooks';
 import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import type { OpenConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
 
-/**
- * Returns the properties of the element of a chat's row, which opens the chat. The element is no native
- * button, because Space would be typed into the composer.
- */
+/** Returns the properties of a chat's row. A click, Enter or Space on it opens the chat. */
 export function useChatRow(
   conversationId: string,
   onContextMenu: OpenConversationMenu,

@@ -247,7 +247,7 @@ test('if read states and settings could not be saved to our synced configuration
   expect(getCachedUserConfig().enableBlindedMsgRequest).toBe(true);
 });
 
-test('a contact whom the user blocks or unblocks while a change from another device is applied stays so', async () => {
+test('blocking or unblocking a contact works even while a change from another device is being applied', async () => {
   const phone = new ContactsConfigWrapperNode(page.secretKey);
   const convo = await addFriend(21);
   const { id } = convo;

@@ -72,7 +72,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     const needPicture = await Promise.all(ids.map(id => applyContact(id, latestEnvelopeTimestamp)));
     await AvatarDownload.addAvatarDownloadJobs(ids.filter((_, index) => needPicture[index]));
   }
-  // Save these only now: before their contacts were applied, this would have reset them in our configuration.
+  // Saving also writes to our configuration. Before the loop above, it would have reset the contacts there.
   for (const convo of reset) {
     await convo.commit();
     await updateLastMessageNow(convo);
@@ -101,9 +101,9 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
       if (await isStillContact(convo)) continue;
       const times = await ContactsWrapperActions.getTimes(convo.id);
       const { deletedAtSeconds, unblockedAtSeconds } = times;
-      // Our configuration keeps blocked contacts even after they were deleted. This contact is missing there.
-      // So another device has unblocked it, or this device has blocked it just after the deletion, when the
-      // configuration still ignored the contact.
+      // Our configuration keeps blocked contacts when they are deleted. So if one is missing, another device
+      // has unblocked it, or this device blocked it right after the deletion, while the configuration ignored
+      // it.
       const wasUnblocked = deletedAtSeconds === 0 || unblockedAtSeconds > deletedAtSeconds;
       if (convo.isBlocked() && wasUnblocked) {
         await BlockedNumberController.unblockAll([convo.id]);

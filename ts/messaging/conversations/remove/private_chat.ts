@@ -37,7 +37,7 @@ export async function deleteBlindedContact(blindedId: string): Promise<void> {
 }
 
 /**
- * Resets everything that the user has set for a contact, except for a block, and the preview in the chat list.
+ * Resets the preview in the chat list and everything that the user has set for a contact, except for a block.
  * The caller must save the conversation.
  */
 export async function resetContact(convo: ConversationModel): Promise<void> {

@@ -183,7 +183,7 @@ export class MessageQueueCl {
    */
   sendWithNewKey(groupPk: string, keyTime: number): void {
     const now = performance.now();
-    // Add a job to the queue, since a text may be on its way that was encrypted with the older key.
+    // Run this after a text that is still being sent, since that may have the older key, too.
     const sendAgain = async () => {
       for (const message of findTextsWithOldKey(groupPk, keyTime, now)) await this.process(message);
     };
@@ -248,7 +248,7 @@ export class MessageQueueCl {
       }
       const startedAt = performance.now();
       const { error, sentAt } = await trySending(message);
-      // A copy must have the same time. So leave out texts whose time was corrected while they were being sent.
+      // If the time was corrected during sending, a copy would have another time, and members would see both.
       const isUnchanged = sentAt === message.networkTimestampCreated;
       if (isUnchanged && PubKey.is03Pubkey(message.device) && isText(message)) {
         keepText(message, startedAt);

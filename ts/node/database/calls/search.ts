@@ -39,8 +39,8 @@ export function searchMessages(
 }
 
 /**
- * Returns excerpts with the found words marked. `query` is an expression of the search index with escaped
- * words. Those that may be incomplete, as in `"wor"*`, are found with and without accents.
+ * Returns excerpts with the found words marked. `query` has the syntax of the search index, as in `"two"* AND
+ * "wor"*`. Words with a star are found with and without accents.
  */
 export function generateSnippetsForMessages(
   query: string,

@@ -22,8 +22,8 @@ const LONGEST_TEXT = 60;
 const MOST_SPELLINGS = 20;
 
 /**
- * Returns the text in all spellings with which a text in the index begins: "kasa" also as "ƙasa".
- * `isInIndex` returns true if a text in the index has words that begin like its argument.
+ * Returns the spellings to search for: for "kasa" also "ƙasa", if the index has words that begin so.
+ * `isInIndex` returns true if the index has words that begin like its argument.
  */
 export function findSpellings(text: string, isInIndex: (beginning: string) => boolean): string[] {
   if (text.length > LONGEST_TEXT) return [text];

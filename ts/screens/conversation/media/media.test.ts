@@ -113,7 +113,7 @@ test('closes the viewer when a notification is clicked or the message is deleted
     ];
   });
   await inbox.openChat('Chidi');
-  // The pictures appear in any order. The film's is the last of the three.
+  // Wait for all three pictures, so that the last one is the film's.
   const pictures = page.locator('#messages-container img');
   await expect.poll(() => pictures.count()).toBe(3);
   // The second click must not close the viewer while the film is being decrypted.

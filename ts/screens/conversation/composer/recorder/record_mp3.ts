@@ -11,8 +11,8 @@ const BITRATE = 128;
  */
 const MAX_BUFFERED_CHUNKS = 60_000;
 /**
- * If the microphone delivers no sound after the recording was stopped, it is turned off after this many checks.
- * On a busy computer, checks are rarer, so that the sound that is still buffered can be read.
+ * If the microphone delivers no sound after the recording was stopped, it is turned off after this many
+ * checks. A fixed time could be too short for a busy computer to read the buffered sound.
  */
 const MOST_SILENT_CHECKS = 5;
 const CHECK_INTERVAL_MS = 200;
