@@ -151,9 +151,14 @@ test('a room that was left and joined again during a slow poll shows all of its 
   await expect.poll(() => see(ben, garden)).toEqual(['Early']);
   await ada.do('writePost', garden, 'Late');
   await expect.poll(() => rooms.recentPosts('garden')).toHaveLength(2);
-  network.faults.add({ on: 'POST /batch', delayMs: 3000, times: 1 });
+  let isPolling = false;
+  const when = () => {
+    isPolling = true;
+    return true;
+  };
+  network.faults.add({ on: 'POST /batch', when, delayMs: 3000, times: 1 });
   const slowPoll = ben.do('pollCommunities');
-  await expect.poll(() => network.requests.at(-1)?.what).toBe('POST /batch');
+  await expect.poll(() => isPolling).toBe(true);
   await ben.do('leaveCommunity', garden);
   await join(ben);
   await slowPoll;

@@ -138,7 +138,7 @@ test('stores the posts of others while the server does not answer ours, and show
 });
 
 test('fetches a room that was joined during a poll as soon as that poll has ended', async () => {
-  const { communities, faults, requests } = page.network;
+  const { communities, faults } = page.network;
   const { url: serverUrl, key: serverPublicKey, rooms } = communities;
   const server = { serverUrl, serverPublicKey, capabilities: ['blind'] };
   const [garden, porch] = ['garden', 'porch'].map(roomId => {
@@ -152,11 +152,16 @@ test('fetches a room that was joined during a poll as soon as that poll has ende
   const post = signPost({ id: 1, dataMessage: { body: 'Welcome' } });
   rooms.addPost('porch', { ...post, sender: post.vessa_id, sign: post.signature });
   publishIsOnline(true);
-  const answer = faults.hold({ on: 'POST /batch' });
+  let isPolling = false;
+  const when = () => {
+    isPolling = true;
+    return true;
+  };
+  const answer = faults.hold({ on: 'POST /batch', when });
   const timer = vi.spyOn(globalThis, 'setInterval').mockReturnValue(0 as never);
   const poller = new OpenGroupServerPoller([garden]);
   timer.mockRestore();
-  await expect.poll(() => requests.at(-1)?.what).toBe('POST /batch');
+  await expect.poll(() => isPolling).toBe(true);
   poller.addRoomToPoll(porch);
   answer();
   const countPosts = () => Data.getMessageCountByType(porch.conversationId, 'incoming');
