@@ -8,6 +8,9 @@ import type { PeerOptions } from '../channel/peer';
 import type { PageFailure, RuntimeOptions } from '../types';
 import { servePages } from './pages';
 
+/** How often we check for a crash while a page is loading. */
+const CRASH_CHECK_MS = 1000;
+
 export type PageHostOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   origin: string;
   answerPage: RuntimeOptions['answerPage'];
@@ -116,8 +119,28 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     if (this.isHung) await this.endHungPage();
     const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
     if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
-    if (this.loadedId !== loaderId)
-      await new Promise<void>(resolve => this.once('loaded', resolve));
+    if (this.loadedId !== loaderId) await this.waitForLoad();
+  }
+
+  /** Resolves when the page has loaded, or when it is gone, which `navigate` notices as well. */
+  private waitForLoad(): Promise<void> {
+    return new Promise(resolve => {
+      // The browser does not always report the crash of a page that has not run its first script yet. It does
+      // so when `Inspector` is enabled again.
+      const crashCheck = setInterval(() => {
+        this.session.sendIfOpen('Inspector.disable');
+        this.session.sendIfOpen('Inspector.enable');
+      }, CRASH_CHECK_MS);
+      const finish = () => {
+        clearInterval(crashCheck);
+        this.off('loaded', finish);
+        this.off('gone', finish);
+        resolve();
+      };
+      this.once('loaded', finish);
+      this.once('gone', finish);
+      void this.session.closed.then(finish);
+    });
   }
 
   private async finishLoad(loaderId: string): Promise<void> {
