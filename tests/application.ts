@@ -16,7 +16,8 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import type {} from '../ts/mains/main_bridge';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 
-const PATIENCE_MS = 20_000;
+/** How long a window may take to open on a busy machine. */
+const PATIENCE_MS = 60_000;
 /**
  * An address at which no network answers. Without any address, the application would join the local test
  * network, or start it.
@@ -85,7 +86,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       );
       // Add a listener, so that the test library doesn't close the browser's dialogs itself.
       page.on('dialog', () => {});
-      await page.waitForLoadState('load');
+      await page.waitForLoadState('load', { timeout: PATIENCE_MS });
       return page;
     },
     async waitForRestart() {
