@@ -183,6 +183,9 @@ test('when a pressed button disappears, its dialog, pane or chat keeps the focus
   await inbox.findButton('Send 👋 Hi!').press('Enter');
   await inbox.findButton('Send 👋 Hi!').waitFor({ state: 'detached' });
   await inbox.findDraft().and(getFocused()).waitFor();
+  await page.keyboard.type('I am here');
+  expect(await inbox.findDraft().innerText()).toBe('I am here');
+  await inbox.findDraft().fill('');
   await inbox.openChat('Bisi');
 
   const dialog = await inbox.openDialog({
@@ -302,9 +305,15 @@ test('opening a settings page moves the focus to it, and Escape returns to the l
 test('when a status composer closes, the button that opened it gets the focus again', async () => {
   await inbox.openSection('Status');
   const opener = inbox.findButton('Text status');
+  const field = inbox.page.getByPlaceholder('Type a status');
   await opener.press('Enter');
-  await inbox.page.getByPlaceholder('Type a status').and(getFocused()).waitFor();
+  await field.and(getFocused()).waitFor();
   await inbox.press('Tab', 'Enter');
+  await opener.and(getFocused()).waitFor();
+  await opener.click();
+  await field.fill('At the market');
+  // The button is disabled while the status is being saved.
+  await inbox.findButton('Share').press('Enter');
   await opener.and(getFocused()).waitFor();
   await inbox.openSection('Chat');
 });

@@ -1,4 +1,5 @@
-import { isButtonClickKey, isEscapeKey } from './key_predicates';
+import { isButtonClickKey, isEnterKey, isEscapeKey } from './key_predicates';
+import { isEditableTarget } from './keys';
 
 /** How many elements to remember. The newest ones may have disappeared together, with a whole page. */
 const MOST_REMEMBERED = 20;
@@ -12,41 +13,50 @@ const DOUBLE_PRESS_MS = 500;
  * focus back afterwards.
  *
  * Ignores elements that disappear without a key press or click, since lists remove the rows that are scrolled
- * out of view.
+ * out of view. Also ignores the text field of a chat: when it disappears while the user is typing, the next space
+ * would press the button that gets the focus.
  */
 export function returnLostFocus(): void {
   /** The elements that had the focus, the newest first. */
   let previous: HTMLElement[] = [];
+  /** The focused element if the user's last action was to press it. */
   let pressed: Element | null = null;
-  const notePress = () => {
-    pressed = document.activeElement;
+  const noteAction = (event: Event) => {
+    pressed = isPress(event) ? document.activeElement : null;
   };
-  window.addEventListener('click', notePress, { capture: true });
-  window.addEventListener(
-    'keydown',
-    event => {
-      if (isButtonClickKey(event) || isEscapeKey(event)) notePress();
-    },
-    { capture: true },
-  );
+  for (const action of ['click', 'keydown', 'pointerdown', 'wheel']) {
+    window.addEventListener(action, noteAction, { capture: true, passive: true });
+  }
   document.addEventListener('focusin', ({ target }) => {
     const others = previous.filter(element => element !== target && element.isConnected);
     previous = [target as HTMLElement, ...others].slice(0, MOST_REMEMBERED);
   });
+  const focusPrevious = () => {
+    const element = previous.find(isInSight);
+    if (!element) return;
+    element.focus({ preventScroll: true });
+    ignoreDoublePress(element);
+  };
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     if (relatedTarget || target !== pressed) return;
     const lost = target as HTMLElement;
-    if (lost.matches(':disabled')) {
-      waitUntilEnabled(lost, () => ifNothingHasFocus(() => lost.focus({ preventScroll: true })));
-      return;
-    }
-    ifNothingHasFocus(() => {
-      const element = canHaveFocus(lost) ? undefined : previous.find(isInSight);
-      if (!element) return;
-      element.focus({ preventScroll: true });
-      ignoreDoublePress(element);
-    });
+    const wasDisabled = lost.matches(':disabled');
+    const restore = () => {
+      if (!canHaveFocus(lost)) focusPrevious();
+      else if (wasDisabled) lost.focus({ preventScroll: true });
+    };
+    if (wasDisabled) waitWhileDisabled(lost, () => ifNothingHasFocus(restore));
+    else ifNothingHasFocus(restore);
   });
+}
+
+/** Returns true for a click, and for keys that press a button, send a form or close a page. */
+function isPress(event: Event): boolean {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && activeElement.isContentEditable) return false;
+  if (!(event instanceof KeyboardEvent)) return event.type === 'click';
+  const isTyping = isEditableTarget(activeElement) && !isEnterKey(event);
+  return isEscapeKey(event) || (isButtonClickKey(event) && !isTyping);
 }
 
 /** Waits until the current change is drawn, because what appears may take the focus itself. */
@@ -58,12 +68,15 @@ function ifNothingHasFocus(run: () => void): void {
   );
 }
 
-function waitUntilEnabled(element: HTMLElement, run: () => void): void {
+/** Runs the callback when the element is enabled or removed, unless another one gets the focus before. */
+function waitWhileDisabled(element: HTMLElement, run: () => void): void {
   const observer = new MutationObserver(() => {
+    if (element.isConnected && element.matches(':disabled')) return;
     observer.disconnect();
     run();
   });
-  observer.observe(element, { attributeFilter: ['disabled'] });
+  observer.observe(document, { subtree: true, childList: true, attributeFilter: ['disabled'] });
+  document.addEventListener('focusin', () => observer.disconnect(), { once: true });
 }
 
 const canHaveFocus = (element: Element) =>
@@ -85,8 +98,10 @@ function ignoreDoublePress(element: HTMLElement): void {
   const start = performance.now();
   const controller = new AbortController();
   const ignore = (event: KeyboardEvent) => {
-    if (performance.now() - start > DOUBLE_PRESS_MS) controller.abort();
-    else if (isButtonClickKey(event)) event.preventDefault();
+    const isSecondPress = isButtonClickKey(event) && performance.now() - start < DOUBLE_PRESS_MS;
+    if (isSecondPress) event.preventDefault();
+    // The user has started to type, so a space belongs to the text.
+    else controller.abort();
   };
   element.addEventListener('keydown', ignore, { signal: controller.signal });
 }
