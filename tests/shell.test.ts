@@ -153,16 +153,11 @@ test('loads a crashed page again, and shows an error if the browser crashes or i
   await opening.findPage('background');
   await crash(opening);
 
-  let failing: Application;
-  do {
-    failing = await start();
-    // The window survives a crash of its empty first page. So kill each page until the application gives up.
-    while (failing.process.exitCode === null) {
-      await killPages(path.join(failing.userDataPath, 'browser')).catch(() => {});
-    }
-    // If the first page was killed before the window was there, the browser has ended as if the user had closed
-    // it. Then there is no error, and the test tries again.
-  } while ((await failing.exited) === 0);
+  const failing = await start();
+  // The window survives a crash of its empty first page. So kill each page until the application gives up.
+  while (failing.process.exitCode === null) {
+    await killPages(path.join(failing.userDataPath, 'browser')).catch(() => {});
+  }
   await expectError(failing, 'The window did not open');
 
   const open = await start();

@@ -49,6 +49,21 @@ test.each([
     `console.error('No screen'); process.exit(1)`,
     { code: 'BROWSER_FAILED', message: expect.stringContaining('No screen') },
   ],
+  [
+    // The browser reports such a page without its address.
+    'has a first page that crashes at once',
+    `const { Socket } = require('node:net');
+    const output = new Socket({ fd: 4 });
+    const send = message => output.write(JSON.stringify(message) + '\\0');
+    const targetInfo = { type: 'page', targetId: 'a page', url: '' };
+    new Socket({ fd: 3 }).on('data', data => {
+      if (String(data).includes('getVersion')) send({ id: 1, result: { product: 'Chrome/156.0.1' } });
+      if (String(data).includes('setAutoAttach'))
+        send({ method: 'Target.attachedToTarget', params: { sessionId: 'a session', targetInfo } });
+      if (String(data).includes('closeTarget')) process.exit();
+    });`,
+    { code: 'BROWSER_FAILED', message: expect.stringContaining('crashed') },
+  ],
 ])('reports a browser that %s', async (name, code, error) => {
   const browserPath = path.join(folder, name);
   await writeFile(browserPath, `#!${process.execPath}\n${code}`);

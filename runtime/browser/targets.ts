@@ -11,6 +11,7 @@ type Expected = {
   /** Called before the new page runs its first script. */
   prepare?: (session: Session) => void;
   take: (page: PageTarget) => void;
+  fail: (error: Error) => void;
 };
 
 export type PageTarget = { session: Session; targetId: string; browser: Session };
@@ -51,12 +52,12 @@ export class Targets {
 
   private expect(isMeant: Expected['isMeant'], prepare?: Expected['prepare']): Promise<PageTarget> {
     return new Promise((resolve, reject) => {
-      const expected = { isMeant, prepare, take: resolve };
-      this.expected.add(expected);
       const fail = (error: Error) => {
         this.expected.delete(expected);
         reject(error);
       };
+      const expected = { isMeant, prepare, take: resolve, fail };
+      this.expected.add(expected);
       const tooLate = new BrowserError('BROWSER_FAILED', 'The browser did not open a window.');
       setTimeout(() => fail(tooLate), OPEN_WITHIN_MS).unref();
       void this.connection.browser.closed.then(() =>
@@ -74,7 +75,7 @@ export class Targets {
   }
 
   private receive({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
-    const { type, targetId } = targetInfo;
+    const { type, targetId, url } = targetInfo;
     const expected = [...this.expected].find(({ isMeant }) => isMeant(targetInfo));
     if (expected) {
       this.expected.delete(expected);
@@ -84,7 +85,14 @@ export class Targets {
         browser: this.connection.browser,
       });
     } else if (type === 'page') {
+      // If the page of a new window crashes at once, it has lost its address, so `isMeant` doesn't recognise it.
+      if (!url) this.failWindows();
       this.connection.browser.sendIfOpen('Target.closeTarget', { targetId });
     } else this.resume(sessionId);
+  }
+
+  private failWindows(): void {
+    const error = new BrowserError('BROWSER_FAILED', 'The window did not open: its page crashed.');
+    for (const { prepare, fail } of this.expected) if (prepare) fail(error);
   }
 }
