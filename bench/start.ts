@@ -4,9 +4,8 @@ import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { chromium } from 'playwright-core';
 import { findBrowser } from '../runtime/browser/find_browser';
-import { findFirstPage, startApplication, waitForPort } from '../tests/application';
+import { connectToBrowser, findFirstPage, startApplication } from '../tests/application';
 import startDisplay from '../tests/display';
 import { saveMessages } from '../ts/node/database/calls/save_messages';
 import { close, initializeSql } from '../ts/node/database/lifecycle';
@@ -86,8 +85,7 @@ async function startBareWindow(): Promise<number> {
     [...flags, `--user-data-dir=${profile}`, '--remote-debugging-port=0'],
     { stdio: 'ignore' },
   );
-  const port = await waitForPort(path.join(profile, 'DevToolsActivePort'));
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const browser = await connectToBrowser(profile);
   await (await findFirstPage(browser)).evaluate(() => 1);
   const time = performance.now() - start;
   await browser.close();

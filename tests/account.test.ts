@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import type {} from './account_page';
-import { closeWindow, startApplication } from './application';
+import { closeRestarted, startApplication } from './application';
 import { buildExtendedApplication } from './extended_application';
 
 const KEPT_FILES = ['attachments.noindex/ab/picture', 'zelto-status/picture'];
@@ -45,7 +45,7 @@ test('deletes the account’s files and restarts the application', async () => {
     expect(listKeptFiles()).toEqual([]);
     expect(existsSync(inFolder('erasure-unfinished'))).toBe(false);
 
-    await closeWindow(newPage);
+    await closeRestarted(application, newPage);
   } finally {
     await application.stop();
   }

@@ -8,7 +8,7 @@
  */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { openSync } from 'node:fs';
+import { existsSync, openSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -23,6 +23,9 @@ const PATIENCE_MS = 60_000;
  * network, or start it.
  */
 const NO_NETWORK = { deployment: { SEED_URLS: ['http://127.0.0.1:9/'] } };
+
+/** The browser writes the port for testing tools into this file of its profile folder. */
+const PORT_FILE = 'DevToolsActivePort';
 
 export interface ApplicationOptions {
   /** The folder of the application. This checkout by default. */
@@ -61,7 +64,8 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
   // Delete the file with the browser's port. If the last run was killed, the file still contains its port,
   // which is no longer in use.
-  const portFile = path.join(userDataPath, 'browser/DevToolsActivePort');
+  const profileFolder = path.join(userDataPath, 'browser');
+  const portFile = path.join(profileFolder, PORT_FILE);
   await rm(portFile, { force: true });
   const child = runProgram(home, options);
   let browser: Promise<Browser> | undefined;
@@ -78,7 +82,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     process: child,
     exited,
     async findPage(name) {
-      browser ??= attach(portFile);
+      browser ??= connectToBrowser(profileFolder);
       const connected = await browser;
       const isWanted = (page: Page) => new URL(page.url()).pathname === `/${name}.html`;
       const page = await waitFor(`page "${name}"`, () =>
@@ -91,7 +95,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     },
     async waitForRestart() {
       await rm(portFile, { force: true });
-      return findFirstPage(await attach(portFile));
+      return findFirstPage(await connectToBrowser(profileFolder));
     },
     end,
     async stop() {
@@ -106,12 +110,15 @@ export function findFirstPage(browser: Browser): Promise<Page> {
   return waitFor('page', () => browser.contexts()[0].pages()[0]);
 }
 
-/** Closes the window of a restarted application, and waits until its browser has ended. */
-export async function closeWindow(page: Page): Promise<void> {
-  const browser = page.context().browser()!;
-  const closed = new Promise(resolve => browser.once('disconnected', resolve));
+/**
+ * Closes the window of a restarted application, and waits until that application has ended. If a test started
+ * the next one earlier, the ending one would start it a second time, as a process that the test can't end.
+ */
+export async function closeRestarted({ userDataPath }: Application, page: Page): Promise<void> {
+  // The application deletes this socket at its end.
+  const socket = path.join(userDataPath, 'instance');
   await page.close({ runBeforeUnload: true });
-  await closed;
+  await waitFor('end of the application', () => !existsSync(socket));
 }
 
 export function runProgram(home: string, options: ApplicationOptions) {
@@ -131,19 +138,14 @@ export function runProgram(home: string, options: ApplicationOptions) {
   });
 }
 
-async function attach(portFile: string): Promise<Browser> {
-  return chromium.connectOverCDP(`http://127.0.0.1:${await waitForPort(portFile)}`);
-}
-
-/**
- * Resolves to the port for connecting to the browser. The browser writes it to the file a moment after
- * creating it.
- */
-export function waitForPort(portFile: string): Promise<string> {
-  return waitFor('window', async () => {
-    const content = await readFile(portFile, 'utf8').catch(() => '');
+/** Waits until the browser with this profile is running, and connects a testing tool to it. */
+export async function connectToBrowser(profileFolder: string): Promise<Browser> {
+  const port = await waitFor('window', async () => {
+    // The browser writes the port a moment after creating the file.
+    const content = await readFile(path.join(profileFolder, PORT_FILE), 'utf8').catch(() => '');
     return /^(\d+)\n/.exec(content)?.[1];
   });
+  return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
 }
 
 async function waitFor<Result>(

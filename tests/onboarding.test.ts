@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { generateMnemonic } from '../ts/identity/mnemonic';
-import { type Application, closeWindow, startApplication } from './application';
+import { type Application, closeRestarted, startApplication } from './application';
 
 vi.setConfig({ testTimeout: 240_000 });
 
@@ -146,5 +146,5 @@ test('if the user quits while the account service does not answer, the next star
   await page.getByRole('button', { name: 'Quit' }).click();
   const newPage = await restarted;
   await newPage.getByText('Create Account').waitFor();
-  await closeWindow(newPage);
+  await closeRestarted(applications[0], newPage);
 });

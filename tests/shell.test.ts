@@ -17,7 +17,14 @@ import { findBrowser } from '../runtime/browser/find_browser';
 import { findBrowserProcess, killPages } from '../runtime/testing/fixture';
 import { attachUser } from '../runtime/testing/user';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
-import { type Application, closeWindow, runProgram, startApplication } from './application';
+import {
+  type Application,
+  closeRestarted,
+  connectToBrowser,
+  findFirstPage,
+  runProgram,
+  startApplication,
+} from './application';
 import { startTray } from './tray';
 
 // Allow more time, because deriving a key from a password is slow on purpose, and much slower on a busy
@@ -243,7 +250,37 @@ test('starts again if the user opens the application while it is closing', async
   expect(await application.exited).toBe(0);
   const newPage = await restarted;
   await newPage.getByText('Create Account').waitFor();
-  await closeWindow(newPage);
+  await closeRestarted(application, newPage);
+});
+
+test('starts again if the user opens the application right after closing the password window', async () => {
+  await application.end();
+  // After its last window has closed, this browser needs another second to end, as on a busy computer.
+  const program = path.join(application.home, 'slow_browser');
+  const script = `'${findBrowser()}' "$@" &\nexec 3>&- 4<&- 2>&-\nwait $!; sleep 1`;
+  await writeFile(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  application = await startApplication({ home: application.home });
+  const page = await application.findPage('background');
+  await page.evaluate(() => window.setPassword('my password', null));
+  await application.end();
+
+  application = await startApplication({
+    home: application.home,
+    env: { CHROMIUM_PATH: program },
+  });
+  const login = await application.findPage('password');
+  await login.getByPlaceholder('Enter password').waitFor();
+  const restarted = application.waitForRestart();
+  await login.close();
+  expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
+  const newPage = await restarted;
+  const opened = newPage.context().waitForEvent('page');
+  await newPage.getByPlaceholder('Enter password').fill('my password');
+  await newPage.keyboard.press('Enter');
+  const mainPage = await opened;
+  await mainPage.getByText('Create Account').waitFor();
+  await mainPage.evaluate(() => window.setPassword(null, 'my password'));
+  await closeRestarted(application, mainPage);
 });
 
 test('keeps running if the user minimises the window while it opens', async () => {
@@ -253,8 +290,10 @@ test('keeps running if the user minimises the window while it opens', async () =
   const logFile = path.join(application.userDataPath, 'logs/main.log');
   const { size } = await stat(logFile);
   application = await startApplication({ home: application.home });
-  const page = await application.waitForRestart();
-  const browser = await page.context().browser()!.newBrowserCDPSession();
+  // Don't call `findPage`, which waits until the page has loaded.
+  const user = await connectToBrowser(path.join(application.userDataPath, 'browser'));
+  await findFirstPage(user);
+  const browser = await user.newBrowserCDPSession();
   const minimize = async () => {
     const { targetInfos } = await browser.send('Target.getTargets');
     const { targetId } = targetInfos.find(({ type }) => type === 'page')!;
@@ -303,5 +342,5 @@ test('offers to clear the device after wrong passwords, and asks for confirmatio
   expect((await readConfig()).key).not.toBe(key);
   await expect(stat(photos)).rejects.toThrow('no such file');
 
-  await closeWindow(newPage);
+  await closeRestarted(application, newPage);
 });

@@ -2,9 +2,8 @@
 import { once } from 'node:events';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { closeWindow, runProgram, waitForPort } from './application';
+import { closeRestarted, connectToBrowser, runProgram } from './application';
 import { type Inbox, startInbox } from './inbox';
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 180_000 });
@@ -78,10 +77,7 @@ test('reloads a crashed page', async () => {
   session.send('Page.crash').catch(() => {});
   await crash;
   // The test library can't use a page after a crash, so connect to the browser again.
-  const port = await waitForPort(
-    path.join(inbox.application.userDataPath, 'browser/DevToolsActivePort'),
-  );
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const browser = await connectToBrowser(path.join(inbox.application.userDataPath, 'browser'));
   const [again] = browser.contexts()[0].pages();
   await again.getByRole('button', { name: 'Bisi' }).waitFor();
   await browser.close();
@@ -107,5 +103,5 @@ test('opens soon if the user starts the application again while a hanging action
   const newPage = await application.waitForRestart();
   await newPage.getByRole('button', { name: 'Bisi' }).waitFor();
   expect(await readLog()).toContain('requestShutdown: Response received');
-  await closeWindow(newPage);
+  await closeRestarted(application, newPage);
 });

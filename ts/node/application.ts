@@ -17,8 +17,7 @@ import { getUserDataPath } from './settings/user_data_path';
 import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
 import { getMainWindow } from './windows/main_window';
-import { openFirstWindow, showOpenWindow } from './windows/start_windows';
-import { windowShouldQuit } from './windows/window_state';
+import { isClosing, openFirstWindow, showOpenWindow } from './windows/start_windows';
 
 /** Starts the worker that processes images for pages. `workerFile` is its script. */
 type ServeImageWorker = (runtime: AppRuntime, workerFile: string) => void;
@@ -58,7 +57,7 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
  * application if it is closing.
  */
 function openAgain(): void {
-  if (!windowShouldQuit()) {
+  if (!isClosing()) {
     void showOpenWindow();
     return;
   }

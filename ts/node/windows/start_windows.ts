@@ -33,6 +33,9 @@ const NEVER = new Promise<never>(() => {});
 
 type Services = Promise<typeof import('../services')>;
 
+/** True once the user has closed the window, even while we still wait for the end of the browser. */
+let isWindowClosed = false;
+
 export async function openFirstWindow(logs: MainLogs): Promise<void> {
   prepareForLostKey(getUserDataPath());
   const services = setTimeout(BROWSER_HEAD_START_MS).then(() => startServices(logs));
@@ -80,6 +83,11 @@ export async function showOpenWindow(): Promise<void> {
   if (!(await focusPasswordWindow())) await showWindow();
 }
 
+/** Returns true if the application is quitting or will quit in a moment. */
+export function isClosing(): boolean {
+  return isWindowClosed || windowShouldQuit();
+}
+
 function showTrayIcon(): void {
   createTrayIcon({ getMainWindow, quit: () => void quit() });
 }
@@ -124,6 +132,7 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
  * crashed, the event `browserGone` makes the application show an error and quit.
  */
 async function quitAfterClosing(): Promise<void> {
+  isWindowClosed = true;
   // After a crash, the other windows close a moment later.
   await setImmediate();
   if (!windowShouldQuit() && getRuntime().windows.size === 0) {

@@ -2,7 +2,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, test } from 'vitest';
-import { closeWindow } from '../../../tests/application';
+import { closeRestarted } from '../../../tests/application';
 import { shareInbox } from '../../../tests/shared_inbox';
 
 const inbox = shareInbox({ env: { VESSA_CAN_TOGGLE_GIPHY: '1' } });
@@ -208,5 +208,5 @@ test('leaves no personal data on a cleared device', async () => {
     const content = await readFile(path.join(file.parentPath, file.name)).catch(() => '');
     for (const secret of secrets) expect(content.includes(secret), file.name).toBe(false);
   }
-  await closeWindow(newPage);
+  await closeRestarted(application, newPage);
 }, 120_000);
