@@ -95,9 +95,17 @@ export async function killPages(profileFolder: string): Promise<void> {
     const children = await read(`${parent}/task/${parent}/children`);
     for (const child of children.split(' ').filter(Boolean).map(Number)) {
       const command = await read(`${child}/cmdline`);
-      if (command.includes('--type=renderer')) process.kill(child, 'SIGKILL');
+      if (command.includes('--type=renderer')) kill(child);
       else parents.push(child);
     }
+  }
+}
+
+function kill(processId: number): void {
+  try {
+    process.kill(processId, 'SIGKILL');
+  } catch {
+    // It has just ended by itself.
   }
 }
 
