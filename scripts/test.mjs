@@ -18,8 +18,9 @@ for (const module of vitest.state.getTestModules()) {
   }
   if (count === 0 || module.errors().length > 0) brokenFiles += 1;
 }
+const unhandled = vitest.state.getUnhandledErrors().length;
 await vitest.close();
-const failed = counts.failed + brokenFiles;
+const failed = counts.failed + brokenFiles + unhandled;
 console.log(
   `${counts.passed} passed, ${failed} failed${counts.skipped > 0 ? `, ${counts.skipped} skipped` : ''}`,
 );
