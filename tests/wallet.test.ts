@@ -58,7 +58,8 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
   const { payments } = network.accountService;
   expect(payments.koboOf(lines[page === amaka ? 0 : 1])).toBe(kobo);
   const refresh = page.getByRole('button', { name: 'Refresh', exact: true });
-  await refresh.press('Enter');
+  // Unlike a key press, a click waits until an earlier refresh has ended.
+  await refresh.click();
   await expect.poll(() => page.getByRole('status').first().textContent()).toBe(amount);
   await expect.poll(() => page.getByRole('listitem').first().textContent()).toContain(row);
   // The button is disabled while the wallet loads. Afterwards it has the focus again.
