@@ -1,5 +1,6 @@
 /** Changes groups and communities on a local test network. */
 import { beforeAll, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
 import { networkTimings } from '../../network/network_timings';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
@@ -112,7 +113,7 @@ test('a message that was written before the user cleared the group does not arri
   await clearing;
 });
 
-test('sends a text again if the group gets a new key while the text is on its way', async () => {
+test('sends a text again if the group gets a new key while the text is on its way, but not after an admin has cleared the group', async () => {
   const groupPk = await create();
   const release = page.network.faults.hold({ on: 'store' });
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
@@ -123,6 +124,21 @@ test('sends a text again if the group gets a new key while the text is on its wa
   release();
   const successes = [{ type: 'fulfilled' }, { type: 'fulfilled' }];
   await expect.poll(() => sending.mock.settledResults).toMatchObject(successes);
+
+  // An admin has cleared the group since. This device learns of that together with the new key.
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  const deleteBeforeSeconds = Math.ceil(Date.now() / DURATION.SECONDS);
+  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, deleteBeforeSeconds });
+  MessageQueue.use().sendWithNewKey(groupPk, before);
+  for (const body of ['Hello', 'Bye']) {
+    const { length } = sending.mock.settledResults;
+    await sendMessage(ConvoHub.use().getOrThrow(groupPk), { body });
+    await expect.poll(() => sending.mock.settledResults.length).toBeGreaterThan(length);
+  }
+  const texts = sending.mock.calls.map(
+    ([{ message }]) => PellamService.Content.decode(message.plainTextBuffer).dataMessage?.body,
+  );
+  expect(texts).toEqual(['Welcome!', 'Welcome!', 'Hello', 'Bye']);
   sending.mockRestore();
 });
 

@@ -7,7 +7,7 @@ import { isNetworkOnline } from '../../../network/onions/network_status';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { listen } from '../../../shared/news';
-import { PubKey } from '../../../shared/pub_key';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
@@ -15,7 +15,7 @@ import { ed25519Str } from '../../../util/string';
 import { notePostedHere } from '../../communities/posted_here';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
-import { pollGroupIfNeeded } from '../../groups/poll_group';
+import { fetchGroupMessages, pollGroupIfNeeded } from '../../groups/poll_group';
 import { pushBeforeWriting } from '../../groups/push_or_keep';
 import { GroupPendingRemovals } from '../../jobs/group_removals';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
@@ -181,11 +181,15 @@ export class MessageQueueCl {
    * Sends our texts since `keyTime` to the group again. Call it if the group has got a new key at that time: new
    * members can't read what we have encrypted with the older one. All others drop the copies.
    */
-  sendWithNewKey(groupPk: string, keyTime: number): void {
+  sendWithNewKey(groupPk: GroupPubkeyType, keyTime: number): void {
     const now = performance.now();
     // Run this after a text that is still being sent, since that may have the older key, too.
     const sendAgain = async () => {
-      for (const message of findTextsWithOldKey(groupPk, keyTime, now)) await this.process(message);
+      const texts = findTextsWithOldKey(groupPk, keyTime, now);
+      if (texts.length === 0) return;
+      // An admin may have deleted the texts or cleared the group since.
+      await fetchGroupMessages(groupPk);
+      for (const text of texts) await this.process(text);
     };
     this.jobQueues
       .of(groupPk)
