@@ -113,7 +113,7 @@ async function showAsNewest(
  * being uploaded. `MessageQueue` can't prevent that: it gets messages only after the upload.
  */
 const sendingQueues = new JobQueues();
-/** After this time, later messages no longer wait for an upload: the file is large, or the file server hangs. */
+/** After this time, later texts no longer wait for an upload: the file is large, or the file server hangs. */
 const LONGEST_UPLOAD = 20 * DURATION.SECONDS;
 /** Later posts wait longer, since a community server that hangs would not accept them either. */
 const LONGEST_POST = 3 * DURATION.MINUTES;
