@@ -120,7 +120,7 @@ test('sends a text again if the group gets a new key while the text is on its wa
   const before = Date.now() - DURATION.MINUTES;
   await sendMessage(ConvoHub.use().getOrThrow(groupPk), { body: 'Welcome!' });
   await expect.poll(() => sending.mock.calls.length).toBe(1);
-  MessageQueue.use().sendWithNewKey(groupPk, before);
+  void MessageQueue.use().sendWithNewKey(groupPk, before);
   release();
   const successes = [{ type: 'fulfilled' }, { type: 'fulfilled' }];
   await expect.poll(() => sending.mock.settledResults).toMatchObject(successes);
@@ -129,7 +129,7 @@ test('sends a text again if the group gets a new key while the text is on its wa
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   const deleteBeforeSeconds = Math.ceil(Date.now() / DURATION.SECONDS);
   await MetaGroupWrapperActions.infoSet(groupPk, { ...info, deleteBeforeSeconds });
-  MessageQueue.use().sendWithNewKey(groupPk, before);
+  await MessageQueue.use().sendWithNewKey(groupPk, before);
   for (const body of ['Hello', 'Bye']) {
     const { length } = sending.mock.settledResults;
     await sendMessage(ConvoHub.use().getOrThrow(groupPk), { body });

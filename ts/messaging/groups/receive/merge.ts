@@ -100,7 +100,7 @@ async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Pr
   const hasNewKey = (await readGeneration(groupPk)) !== before;
   if (hasNewKey && before !== undefined && groupKeys.length > 0) {
     const keyTime = Math.max(...groupKeys.map(({ timestampMs }) => timestampMs));
-    MessageQueue.use().sendWithNewKey(groupPk, keyTime);
+    void MessageQueue.use().sendWithNewKey(groupPk, keyTime);
   }
   return hasNewKey;
 }

@@ -179,22 +179,21 @@ export class MessageQueueCl {
 
   /**
    * Sends our texts since `keyTime` to the group again. Call it if the group has got a new key at that time: new
-   * members can't read what we have encrypted with the older one. All others drop the copies.
+   * members can't read what we have encrypted with the older one. All others drop the copies. Never rejects.
    */
-  sendWithNewKey(groupPk: GroupPubkeyType, keyTime: number): void {
+  async sendWithNewKey(groupPk: GroupPubkeyType, keyTime: number): Promise<void> {
     const now = performance.now();
-    // Run this after a text that is still being sent, since that may have the older key, too.
-    const sendAgain = async () => {
-      const texts = findTextsWithOldKey(groupPk, keyTime, now);
+    const findTexts = () => findTextsWithOldKey(groupPk, keyTime, now);
+    try {
+      // Wait for a text that is still being sent, since that may have the older key, too.
+      const texts = await this.jobQueues.of(groupPk).add(findTexts);
       if (texts.length === 0) return;
-      // An admin may have deleted the texts or cleared the group since.
+      // An admin may have deleted the texts or cleared the group since. New texts don't wait for this.
       await fetchGroupMessages(groupPk);
       for (const text of texts) await this.process(text);
-    };
-    this.jobQueues
-      .of(groupPk)
-      .add(sendAgain)
-      .catch(error => log.warn('could not send texts again with a new key:', error));
+    } catch (error) {
+      log.warn('could not send texts again with a new key:', error);
+    }
   }
 
   /** Sends everything that is still pending, for example after a restart. */
