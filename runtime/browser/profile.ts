@@ -37,25 +37,30 @@ async function removeSocketFolder(folder: string): Promise<void> {
 }
 
 async function waitForLastBrowser(folder: string): Promise<void> {
-  const giveUpAt = performance.now() + WAIT_FOR_LAST_BROWSER_MS;
+  const start = performance.now();
   for (;;) {
     const processId = await findBrowserUsing(folder);
     if (!processId) return;
-    if (performance.now() > giveUpAt) endHungBrowser(processId, folder);
+    const waited = performance.now() - start;
+    // On other systems than Linux, we do not know whether the process is a browser, so don't kill it. And a
+    // process that waits for a broken disk or driver can't be killed.
+    const isHopeless = process.platform !== 'linux' || waited > 2 * WAIT_FOR_LAST_BROWSER_MS;
+    if (waited > WAIT_FOR_LAST_BROWSER_MS) {
+      if (isHopeless) {
+        throw new BrowserError('PROFILE_IN_USE', `Another program is using "${folder}".`);
+      }
+      endHungBrowser(processId);
+    }
     await setTimeout(50);
   }
 }
 
 /** Kills the browser, which would otherwise prevent every later start. */
-function endHungBrowser(processId: number, folder: string): void {
-  // On other systems, we do not know whether the process is a browser.
-  if (process.platform !== 'linux') {
-    throw new BrowserError('PROFILE_IN_USE', `Another program is using "${folder}".`);
-  }
+function endHungBrowser(processId: number): void {
   try {
     process.kill(processId, 'SIGKILL');
   } catch {
-    // The browser has just ended.
+    // It has just ended.
   }
 }
 
