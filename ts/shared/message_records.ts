@@ -118,10 +118,6 @@ export interface MessageAttributes {
   /** used by earlier versions instead of `signedAt`, for posts to communities */
   postSignedAt?: number;
   messageHash?: string;
-  /**
-   * The hashes of further copies in the same swarm. A group message has some if it was sent again with a new key.
-   */
-  copyHashes?: string[];
 
   unread?: number;
   read_by?: string[];

@@ -1,6 +1,5 @@
 /** Changes groups and communities on a local test network. */
 import { beforeAll, expect, test, vi } from 'vitest';
-import { PellamService } from '../../../protos';
 import { networkTimings } from '../../network/network_timings';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
@@ -21,8 +20,6 @@ import { startJobRunners } from '../jobs/start_runners';
 import { toRawMessage } from '../sending/content/raw_message';
 import { ClosedGroupV2VisibleMessage } from '../sending/content/visible_messages';
 import { MessageSender } from '../sending/message_sender';
-import { MessageQueue } from '../sending/queue/message_queue';
-import { sendMessage } from '../sending/send_message';
 import { connectConversations } from '../testing/connect_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
 import { createGroup } from './create_group';
@@ -111,35 +108,6 @@ test('a message that was written before the user cleared the group does not arri
   release();
   await expect(sending).rejects.toThrow('deleted');
   await clearing;
-});
-
-test('sends a text again if the group gets a new key while the text is on its way, but not after an admin has cleared the group', async () => {
-  const groupPk = await create();
-  const release = page.network.faults.hold({ on: 'store' });
-  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
-  const before = Date.now() - DURATION.MINUTES;
-  await sendMessage(ConvoHub.use().getOrThrow(groupPk), { body: 'Welcome!' });
-  await expect.poll(() => sending.mock.calls.length).toBe(1);
-  void MessageQueue.use().sendWithNewKey(groupPk, before);
-  release();
-  const successes = [{ type: 'fulfilled' }, { type: 'fulfilled' }];
-  await expect.poll(() => sending.mock.settledResults).toMatchObject(successes);
-
-  // An admin has cleared the group since. This device learns of that together with the new key.
-  const info = await MetaGroupWrapperActions.infoGet(groupPk);
-  const deleteBeforeSeconds = Math.ceil(Date.now() / DURATION.SECONDS);
-  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, deleteBeforeSeconds });
-  await MessageQueue.use().sendWithNewKey(groupPk, before);
-  for (const body of ['Hello', 'Bye']) {
-    const { length } = sending.mock.settledResults;
-    await sendMessage(ConvoHub.use().getOrThrow(groupPk), { body });
-    await expect.poll(() => sending.mock.settledResults.length).toBeGreaterThan(length);
-  }
-  const texts = sending.mock.calls.map(
-    ([{ message }]) => PellamService.Content.decode(message.plainTextBuffer).dataMessage?.body,
-  );
-  expect(texts).toEqual(['Welcome!', 'Welcome!', 'Hello', 'Bye']);
-  sending.mockRestore();
 });
 
 test('if leaving a group was interrupted and the other admins have left since, the group keeps its last admin', async () => {

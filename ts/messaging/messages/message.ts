@@ -120,11 +120,6 @@ export class MessageModel extends Model<MessageAttributes> {
     return this.get('messageHash');
   }
 
-  /** Returns the hashes of all known copies in the swarm. */
-  getAllHashes(): string[] {
-    return [this.get('messageHash') ?? [], this.get('copyHashes') ?? []].flat();
-  }
-
   getSentAt(): number | undefined {
     return this.get('sent_at');
   }
@@ -351,8 +346,7 @@ export class MessageModel extends Model<MessageAttributes> {
     }
     if (messageHash === this.get('messageHash')) return;
     log.info(`updated message hash of ${this.id} to ${messageHash}`);
-    const copyHashes = this.getAllHashes().filter(hash => hash !== messageHash);
-    this.set({ messageHash, ...(copyHashes.length > 0 && { copyHashes }) });
+    this.set({ messageHash });
   }
 
   idForLogging(): string {

@@ -12,7 +12,6 @@ import { deleteGroup } from '../../conversations/remove/group';
 import { GroupPendingRemovals, letReturnedMembersIn, removeAgain } from '../../jobs/group_removals';
 import { GroupSync } from '../../jobs/group_sync';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
-import { MessageQueue } from '../../sending/queue/message_queue';
 import { applyCutOffs } from '../cut_offs';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
 import { hasOpenInvitation } from '../member_status';
@@ -97,12 +96,7 @@ async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Pr
   );
   const before = await readGeneration(groupPk);
   await MetaGroupWrapperActions.metaMerge(groupPk, { groupInfo, groupKeys, groupMember });
-  const hasNewKey = (await readGeneration(groupPk)) !== before;
-  if (hasNewKey && before !== undefined && groupKeys.length > 0) {
-    const keyTime = Math.max(...groupKeys.map(({ timestampMs }) => timestampMs));
-    void MessageQueue.use().sendWithNewKey(groupPk, keyTime);
-  }
-  return hasNewKey;
+  return (await readGeneration(groupPk)) !== before;
 }
 
 /** Returns the number of the group's newest key, or undefined if no keys have arrived yet. */

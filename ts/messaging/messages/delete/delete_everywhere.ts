@@ -123,7 +123,7 @@ async function deleteFromGroup(
   if (secretKey?.length && !(await deleteFromSwarm(conversation, messages))) {
     return false;
   }
-  const messageHashes = messages.flatMap(message => message.getAllHashes());
+  const messageHashes = messages.flatMap(message => message.getMessageHash() ?? []);
   if (messageHashes.length > 0) {
     const message = new GroupUpdateDeleteMemberContentMessage({
       groupPk,

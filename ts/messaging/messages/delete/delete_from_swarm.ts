@@ -15,7 +15,7 @@ export async function deleteMessagesFromSwarmOnly(
   signal?: AbortSignal,
 ): Promise<boolean> {
   const swarm = chooseSwarm(conversation);
-  const hashes = new Set(messages.flatMap(message => message.getAllHashes()));
+  const hashes = new Set(messages.flatMap(message => message.getMessageHash() ?? []));
   if (hashes.size === 0) return true;
   try {
     return PubKey.is03Pubkey(swarm)

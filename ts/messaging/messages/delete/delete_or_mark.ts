@@ -49,7 +49,7 @@ export async function deleteOrMarkAsDeletedMessages({
  * an admin of the group, its messages are fetched again, and these must not come back.
  */
 async function noteDeleted(messages: MessageModel[]): Promise<void> {
-  const hashes = messages.flatMap(message => message.getAllHashes());
+  const hashes = messages.flatMap(message => message.getMessageHash() || []);
   const expiresAt = NetworkTime.now() + TTL_DEFAULT.CONTENT_MESSAGE;
   // Don't use the id of the group here: the hashes that are stored with it are deleted before fetching again.
   const conversationId = 'deleted';

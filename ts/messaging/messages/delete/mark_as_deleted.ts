@@ -65,8 +65,8 @@ export async function markAsDeleted(
       ...NOTHING_LEFT,
       isDeleted,
       ...(shouldMarkAsRead && { unread: READ_MESSAGE_STATE.read }),
-      // The message is no longer in the swarm, so remove its hashes.
-      ...(isGlobal && { messageHash: undefined, copyHashes: undefined }),
+      // The message is no longer in the swarm, so remove its hash.
+      ...(isGlobal && { messageHash: undefined }),
     });
   }
   await commitStoredMessages(changing);

@@ -60,7 +60,6 @@ async function findKnown(
         } else if (content === describeContent(message.attributes)) {
           contents.add(content);
           await completeUnansweredMessage(convo, message, arrival);
-          if (convo.isClosedGroupV2()) await noteCopy(message, arrival.envelope.messageHash);
         }
       }
     }
@@ -68,15 +67,6 @@ async function findKnown(
     log.error('isSwarmMessageDuplicate error:', error);
   }
   return known;
-}
-
-/**
- * Stores the hash of a copy. Some members can only read the message and some only its copy, so a request to delete
- * it has to name both.
- */
-async function noteCopy(message: MessageModel, hash: string): Promise<void> {
-  if (!hash || !message.getMessageHash() || message.getAllHashes().includes(hash)) return;
-  await message.set({ copyHashes: [...(message.get('copyHashes') ?? []), hash] }).commit();
 }
 
 const getPlace = (model: MessageModel) => `${model.get('source')} ${model.getSentAt()}`;

@@ -7,7 +7,7 @@ import { isNetworkOnline } from '../../../network/onions/network_status';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { listen } from '../../../shared/news';
-import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
@@ -15,7 +15,7 @@ import { ed25519Str } from '../../../util/string';
 import { notePostedHere } from '../../communities/posted_here';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
-import { fetchGroupMessages, pollGroupIfNeeded } from '../../groups/poll_group';
+import { pollGroupIfNeeded } from '../../groups/poll_group';
 import { pushBeforeWriting } from '../../groups/push_or_keep';
 import { GroupPendingRemovals } from '../../jobs/group_removals';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
@@ -25,14 +25,12 @@ import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../save_result';
-import { findTextsWithOldKey, keepText } from './latest_texts';
 import { pendingMessages } from './pending_message_cache';
 import {
   checkIsNotBlocked,
   checkIsStillWanted,
   describeReaction,
   isSentUntilItArrives,
-  isText,
   wasDeleted,
 } from './sending_rules';
 
@@ -177,25 +175,6 @@ export class MessageQueueCl {
     this.withdrawn.delete(messageId);
   }
 
-  /**
-   * Sends our texts since `keyTime` to the group again. Call it if the group has got a new key at that time: new
-   * members can't read what we have encrypted with the older one. All others drop the copies. Never rejects.
-   */
-  async sendWithNewKey(groupPk: GroupPubkeyType, keyTime: number): Promise<void> {
-    const now = performance.now();
-    const findTexts = () => findTextsWithOldKey(groupPk, keyTime, now);
-    try {
-      // Wait for a text that is still being sent, since that may have the older key, too.
-      const texts = await this.jobQueues.of(groupPk).add(findTexts);
-      if (texts.length === 0) return;
-      // An admin may have deleted the texts or cleared the group since. New texts don't wait for this.
-      await fetchGroupMessages(groupPk);
-      for (const text of texts) await this.process(text);
-    } catch (error) {
-      log.warn('could not send texts again with a new key:', error);
-    }
-  }
-
   /** Sends everything that is still pending, for example after a restart. */
   processAllPending(): void {
     for (const device of this.pending.getDevices()) this.processPending(device);
@@ -249,13 +228,7 @@ export class MessageQueueCl {
         await this.pending.remove(message);
         return false;
       }
-      const startedAt = performance.now();
-      const { error, sentAt } = await trySending(message);
-      // If the time was corrected during sending, a copy would have another time, and members would see both.
-      const isUnchanged = sentAt === message.networkTimestampCreated;
-      if (isUnchanged && PubKey.is03Pubkey(message.device) && isText(message)) {
-        keepText(message, startedAt);
-      }
+      const { error } = await trySending(message);
       if (error && isSentUntilItArrives(message, error)) {
         this.tryAgainLater();
         return false;

@@ -49,11 +49,17 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
  * Returns true if the user has deleted the message, so that it needn't be sent any more. Our other devices
  * still get their copy, unless the message was deleted for everyone or has expired.
  */
-export async function wasDeleted(message: RawMessage): Promise<boolean> {
-  if (!isText(message)) return false;
-  const { device, dbMessageIdentifier, plainTextBuffer, networkTimestampCreated: sentAt } = message;
+export async function wasDeleted({
+  device,
+  dbMessageIdentifier,
+  plainTextBuffer,
+  networkTimestampCreated: sentAt,
+}: RawMessage): Promise<boolean> {
   const { dataMessage, expirationTimer } = PellamService.Content.decode(plainTextBuffer);
-  const { syncTarget } = dataMessage ?? {};
+  const { flags, groupUpdateMessage, reaction, syncTarget } = dataMessage ?? {};
+  const isText =
+    dataMessage && !reaction && !groupUpdateMessage && flags !== EXPIRATION_TIMER_UPDATE;
+  if (!isText) return false;
   const stored = await StoredMessages.getMessageById(dbMessageIdentifier);
   const isCopy = syncTarget && syncTarget !== device;
   if (isCopy && stored) return stored.get('isDeleted') === MessageDeletedType.deletedGlobally;
@@ -62,15 +68,6 @@ export async function wasDeleted(message: RawMessage): Promise<boolean> {
     return timer > 0 && sentAt + timer <= NetworkTime.now();
   }
   return !stored || stored.isMarkedAsDeleted();
-}
-
-/** Returns true for what users write, with or without files. */
-export function isText({ plainTextBuffer }: RawMessage): boolean {
-  const { dataMessage } = PellamService.Content.decode(plainTextBuffer);
-  const { flags, groupUpdateMessage, reaction } = dataMessage ?? {};
-  return Boolean(
-    dataMessage && !reaction && !groupUpdateMessage && flags !== EXPIRATION_TIMER_UPDATE,
-  );
 }
 
 export async function checkIsNotDeleted(message: RawMessage): Promise<void> {

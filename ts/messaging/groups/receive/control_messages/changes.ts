@@ -143,7 +143,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
   // Wait for messages that have arrived just before and are still being stored.
   runAfterReceiving(async () => {
     const messages = await find();
-    const found = messages.flatMap(message => message.getAllHashes());
+    const found = messages.flatMap(message => message.getMessageHash() ?? []);
     for (const hash of difference(messageHashes, found)) {
       noteEarlyDeletion(groupPk, hash, isFromAdmin ? undefined : author);
     }
