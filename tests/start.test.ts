@@ -99,8 +99,9 @@ test('opens soon if the user starts the application again while a hanging action
   });
   application.process.kill('SIGTERM');
   await expect.poll(readLog).toContain('Requesting close of mainWindow');
+  const restarted = application.waitForRestart();
   expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
-  const newPage = await application.waitForRestart();
+  const newPage = await restarted;
   await newPage.getByRole('button', { name: 'Bisi' }).waitFor();
   expect(await readLog()).toContain('requestShutdown: Response received');
   await closeRestarted(application, newPage);

@@ -196,12 +196,13 @@ test('gives up a download at once if the file is gone, and after three attempts 
 });
 
 test('does not repeat the download of a file that is too large', async () => {
-  const before = countDownloads();
-  const fault = { status: 200, body: 'x'.repeat(34_000_000) };
-  const id = await receive(FRIEND, makeFiles(1, 10), { fault });
+  const at = page.network.deployment.FILE_SERVER_HOST;
+  const what = 'GET /file/large';
+  page.network.faults.add({ at, on: what, status: 200, body: 'x'.repeat(34_000_000) });
+  const url = `http://${at}/file/large#d`;
+  const id = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
   await expect.poll(async () => (await readFiles(id))[0].error).toBeTruthy();
-  // One download of the attachment, and one of the picture in the link preview.
-  expect(countDownloads()).toBe(before + 2);
+  expect(page.network.requests.filter(request => request.what === what)).toHaveLength(1);
 });
 
 test('downloads no files of strangers until they are trusted', async () => {
