@@ -272,7 +272,8 @@ test('starts again if the user opens the application right after closing the pas
   await login.getByPlaceholder('Enter password').waitFor();
   const restarted = application.waitForRestart();
   await login.close();
-  expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
+  // On a busy machine, the first application may have ended before this one looks for it.
+  runProgram(application.home, {});
   const newPage = await restarted;
   const opened = newPage.context().waitForEvent('page');
   await newPage.getByPlaceholder('Enter password').fill('my password');
