@@ -59,7 +59,11 @@ export const ConfigMessageHandler = {
       'handleUserConfigMessagesViaZuvOdizu',
       items.map(({ hash, namespace }) => ({ hash, namespace })),
     );
-    await processUserMergingResults(await mergeUserConfigsWithIncomingUpdates(items));
+    try {
+      await processUserMergingResults(await mergeUserConfigsWithIncomingUpdates(items));
+    } finally {
+      VessaUtilContact.endMerge();
+    }
     // Save the merged objects now, so that a crash can't lose them.
     await saveOurDumps();
   },

@@ -163,10 +163,18 @@ test('keeps what the user writes to a contact after another device has deleted o
   };
   await unaware.setNickname('Ben', true);
   for (const convo of [unaware, hidden]) await write(convo);
+  // The preview of the newest message is saved after a pause, so perhaps during the merge.
+  const { merge } = ContactsWrapperActions;
+  const merging = vi.spyOn(ContactsWrapperActions, 'merge').mockImplementation(async items => {
+    const merged = await merge(items);
+    for (const convo of [unaware, aware, hidden]) await convo.commit();
+    return merged;
+  });
   await exchange(ContactsWrapperActions, phone, () => {
     for (const { id } of [unaware, aware]) phone.erase(id);
     phone.set({ ...phone.get(hidden.id)!, priority: -1 });
   });
+  merging.mockRestore();
   await write(aware);
   for (const { id } of [unaware, aware, hidden]) {
     const { messages } = await StoredMessages.getMessagesByConversation(id);

@@ -34,6 +34,7 @@ import { hasOtherTimer, setTimerFromConfig } from './timer';
 const AT_ONCE = 50;
 
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
+  VessaUtilContact.endMerge();
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
   // If the other device's clock was fast, its deletions are dated too late, and newer messages would be

@@ -18,6 +18,11 @@ let followedDeletions = new Map<string, ContactTimes>();
  * between, the new deletions can still be recognised.
  */
 const FOLLOWED_BEFORE_MERGE_ITEM = 'followedDeletionsBeforeMerge';
+/**
+ * True from the start of a merge until its changes are being applied. If a conversation is saved in between, it
+ * may still contain messages that another device has deleted.
+ */
+let isMerging = false;
 
 export const VessaUtilContact = {
   isContactToStoreInWrapper,
@@ -28,6 +33,7 @@ export const VessaUtilContact = {
   takeNewDeletions,
   loadFollowedDeletions,
   keepFollowedDeletions,
+  endMerge,
   forgetKeptDeletions,
   removeContactFromWrapper,
 };
@@ -63,7 +69,7 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
     log.warn(`ContactsWrapperActions.set of ${id} failed with ${(error as Error).message}`);
   }
   await refreshMappedValue(id);
-  if (cachedContacts.has(id)) return contact;
+  if (cachedContacts.has(id) || isMerging) return contact;
   const { deletedAtSeconds } = await ContactsWrapperActions.getTimes(id);
   if (wasUsedAfter(convo, deletedAtSeconds)) {
     // After a merge has deleted a contact, the configuration ignores attempts to add it for a minute.
@@ -113,7 +119,7 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   const isHidden = !contact || contact.priority < CONVERSATION_PRIORITIES.default;
   // If the contact is hidden, deleted or new on this device, the chat has no messages left to delete. So mark
   // its last deletion as applied.
-  if (isHidden || !isKnown) await followDeletion(id);
+  if ((isHidden || !isKnown) && !isMerging) await followDeletion(id);
   const isNews = Boolean(contact) || isKnown;
   if (contact) cachedContacts.set(id, contact);
   else cachedContacts.delete(id);
@@ -163,8 +169,14 @@ async function loadFollowedDeletions(): Promise<void> {
  * right after the merge, the next start can tell which deletions are new, and applies them.
  */
 async function keepFollowedDeletions(): Promise<void> {
+  isMerging = true;
   if (Storage.get(FOLLOWED_BEFORE_MERGE_ITEM)) return;
   await Storage.put(FOLLOWED_BEFORE_MERGE_ITEM, [...followedDeletions]);
+}
+
+/** Call it before the merged changes are applied, and after a merge that has failed. */
+function endMerge(): void {
+  isMerging = false;
 }
 
 async function forgetKeptDeletions(): Promise<void> {
