@@ -60,7 +60,7 @@ function endHungBrowser(processId: number): void {
   try {
     process.kill(processId, 'SIGKILL');
   } catch {
-    // It has just ended.
+    // The browser has just ended.
   }
 }
 
