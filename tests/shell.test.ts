@@ -141,11 +141,11 @@ test('loads a crashed page again, and shows an error if the browser crashes or i
   });
   // After the crash, this browser needs another second to end, as on a busy computer.
   const program = path.join(home, 'browser');
-  const script = `'${findBrowser()}' "$@" &\nexec 3>&- 4<&- 2>&-\nwait $! || { sleep 1; exit 1; }`;
+  const script = `'${findBrowser()}' $FLAG "$@" &\nexec 3>&- 4<&- 2>&-\nwait $! || { sleep 1; exit 1; }`;
   await writeFile(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
   const env = { PATH: `${home}:${process.env.PATH}`, CHROMIUM_PATH: program };
 
-  const start = () => startApplication({ home, env });
+  const start = (FLAG = '') => startApplication({ home, env: { ...env, FLAG } });
   const expectError = async ({ exited }: Application, text: string) => {
     expect(await exited).toBe(1);
     expect(await readFile(shown, 'utf8')).toContain(text);
@@ -160,11 +160,8 @@ test('loads a crashed page again, and shows an error if the browser crashes or i
   await opening.findPage('background');
   await crash(opening);
 
-  const failing = await start();
-  // The window survives a crash of its empty first page. So kill each page until the application gives up.
-  while (failing.process.exitCode === null) {
-    await killPages(path.join(failing.userDataPath, 'browser')).catch(() => {});
-  }
+  // With this flag, the browser can't start the processes of pages.
+  const failing = await start('--renderer-cmd-prefix=false');
   await expectError(failing, 'The window did not open');
 
   const open = await start();
