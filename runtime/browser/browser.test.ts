@@ -190,7 +190,8 @@ test('does not wait forever for a window whose page crashes while it is opening'
     fixture.openWindow().then(stop, stop);
     while (isOpening) await killPages(profileFolder);
   }
-});
+  // A window that never appears is reported after 30 s.
+}, 120_000);
 
 test('reports a page that crashes, and can load it again', async () => {
   fixture = await startFixture();
