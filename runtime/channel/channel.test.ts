@@ -67,7 +67,7 @@ test('sends 10 MB in both directions without delaying short messages', async () 
   expect(Buffer.compare(answer as Uint8Array, bytes)).toBe(0);
 });
 
-test('delivers calls with the same name in order, regardless of their length', async () => {
+test('delivers calls with the same name in order, regardless of their size', async () => {
   const lengths: number[] = [];
   fixture.runtime.handle('save', (_, text) => void lengths.push(String(text).length));
   const sent = [2_000_000, 1, 1_000_000, 600_000, 2, 70_000, 3];

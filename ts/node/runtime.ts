@@ -1,4 +1,4 @@
-/** The application's desktop runtime. */
+/** Starts the desktop runtime. */
 import { readFileSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import {

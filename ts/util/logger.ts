@@ -19,7 +19,7 @@ declare global {
 
 const LONGEST_MESSAGE = 10_000;
 const LONGEST_EXCERPT = 300;
-/** Finds keys and ids, to shorten them before a long text is cut off. The redaction does not find half a key. */
+/** Finds keys and ids. Shorten them before cutting a text, because the redaction would miss half a key. */
 const LONG_HEX = /[0-9a-f]{64,}/gi;
 
 let sink: LogSink | undefined;
@@ -47,7 +47,7 @@ export function cleanArgs(args: readonly unknown[]): string {
 /** Shortens data from outside, such as a server's answer, for a log line. */
 export function excerpt(foreign: unknown): string {
   const text = typeof foreign === 'string' ? foreign : toText(foreign);
-  const withShortKeys = text.replace(LONG_HEX, key => ed25519Str(key));
+  const withShortKeys = text.replace(LONG_HEX, key => ed25519Str(key.slice(-66)));
   return shorten(withShortKeys, LONGEST_EXCERPT);
 }
 

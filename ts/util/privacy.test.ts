@@ -79,6 +79,7 @@ test('cleans and shortens texts quickly, even those that were crafted to take lo
   expect(excerpt({ key: 'ab'.repeat(32), body: 'x'.repeat(1000) })).toMatch(
     /^{"key":"\(\.\.\.ababab\)","body":"x{270,}… \(\d+ characters\)$/,
   );
+  expect(excerpt('ab'.repeat(64))).toBe('(...abababab)');
 });
 
 test('logs the message and the stack of errors', () => {

@@ -63,7 +63,7 @@ export function sealKeys(groupSecretKey: Uint8Array, { keys, readers }: KeysMess
 }
 
 /**
- * Returns a function that decrypts messages with the group's keys. It throws if the message is not for us, or
+ * Returns a function that decrypts the group's keys in a message. It throws if the message is not for us, or
  * if no admin has signed it.
  */
 export function keysOpener(group: GroupIdentity): (message: Uint8Array) => KeysMessage {

@@ -315,8 +315,8 @@ describe('the configuration object with our groups', () => {
       if (first === 'accept') laptop.acceptGroup(GROUP);
       phone.declineGroup(GROUP);
       expect(phone.getAllGroups()).toEqual([]);
-      // The group counts as erased after the invitation, so the phone ignores the same invitation if it
-      // arrives again.
+      // The erasure is dated over 5 s after the invitation, so the phone ignores that invitation if it comes
+      // again.
       expect(phone.getGroupErasedAt(GROUP)).toBeGreaterThan(invitation.joinedAtSeconds + 5);
       seconds += 100;
       if (first === 'decline') laptop.acceptGroup(GROUP);

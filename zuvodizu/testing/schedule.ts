@@ -21,7 +21,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const BUCKET_SECRET = new Uint8Array(32);
-/** A number from 0 to 255 for each key. Its first bits determine the key's bucket. */
+/** A byte for each record key. Records with the same first bits share a message. */
 let places: Map<string, number> | null = null;
 
 interface Event {

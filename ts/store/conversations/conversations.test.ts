@@ -47,7 +47,7 @@ test('keeps the loading state of a changed conversation, and ignores changes to 
   });
 });
 
-test('the state contains nothing of an account after all its conversations were removed', () => {
+test('after all conversations were removed, nothing of them remains in the state', () => {
   open({ loaded: [8] });
   store.dispatch(quoteMessage({ convoId: 'amaka', id: '8' } as QuotedMessageDraft));
   tell('conversationsRemoved', ['amaka', 'bisi', 'we']);

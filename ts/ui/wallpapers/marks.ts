@@ -8,7 +8,7 @@ export interface Mark {
 interface Place {
   x: number;
   y: number;
-  /** In pixels. The paths of most marks have a radius of 1. */
+  /** How many pixels one unit of the mark's paths takes. */
   radius: number;
   degrees?: number;
 }

@@ -142,7 +142,7 @@ test('removes a group that was left on another device, and goes on polling if th
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('after a promotion, handles the earlier notice that a member has left, but does not bring back messages that the user has deleted', async () => {
+test('when we become an admin and old messages are fetched again, handles notices of leaving, but restores no deleted message', async () => {
   const conversation = ConvoHub.use().getOrThrow(groupPk);
   await MetaGroupWrapperActions.keyRekey(groupPk);
   const ourId = page.accountId as PubkeyType;

@@ -11,8 +11,8 @@ const BITRATE = 128;
  */
 const MAX_BUFFERED_CHUNKS = 60_000;
 /**
- * If the microphone delivers no sound after the recording was stopped, it is turned off after this many
- * checks. A fixed time could be too short for a busy computer to read the buffered sound.
+ * When a recording stops, the rest of its sound is still read from the buffer. If more than this many checks
+ * in a row find no new sound, the microphone is turned off.
  */
 const MOST_SILENT_CHECKS = 5;
 const CHECK_INTERVAL_MS = 200;

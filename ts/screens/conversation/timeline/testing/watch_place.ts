@@ -37,8 +37,8 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    // The browser scrolls what is on the screen, which does not yet show messages that were just added above.
-    // So reaching the upper end of that older picture counts as reaching the end, too.
+    // Right after messages were added above, the screen may still show the list without them. Scrolling to
+    // the top of that older list counts as reaching the end, too.
     const isAtEdge =
       container.scrollTop === 0 || lastScrollTops.some(top => Math.abs(top - farthest) <= 1);
     lastScrollTops = [container.scrollTop, ...lastScrollTops.slice(0, FRAMES_BEHIND - 1)];
