@@ -42,6 +42,20 @@ afterAll(() => application?.stop());
 
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 
+const writeProgram = (file: string, script: string) =>
+  writeFile(file, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+
+/**
+ * Returns the path of a browser that needs another second to end after it has crashed or its last window has
+ * closed, as on a busy computer.
+ */
+async function writeSlowBrowser(folder: string): Promise<string> {
+  const program = path.join(folder, 'slow_browser');
+  const start = `'${findBrowser()}' $FLAG "$@" &\nexec 3>&- 4<&- 2>&-`;
+  await writeProgram(program, `${start}\nwait $!; code=$?; sleep 1; exit $code`);
+  return program;
+}
+
 const readConfig = async (name = 'config.json') =>
   JSON.parse(await readFile(path.join(application.userDataPath, name), 'utf8'));
 
@@ -105,7 +119,7 @@ test('asks for the password at each start until the user removes it, even if con
 
 test('opens the main window after the right password, even if the browser fails at the first attempt or the user closes the password window early', async () => {
   const program = path.join(application.home, 'browser');
-  await writeFile(program, `#!/bin/sh\nexec '${findBrowser()}' "$@"\n`, { mode: 0o755 });
+  await writeProgram(program, `exec '${findBrowser()}' "$@"`);
   const page = await application.findPage('background');
   await page.evaluate(() => window.setPassword('my password', null));
   await application.end();
@@ -136,14 +150,9 @@ test('loads a crashed page again, and shows an error if the browser crashes or i
   onTestFinished(() => rm(home, { recursive: true, maxRetries: 3 }));
   // This script replaces zenity, which would show the error, and saves the text.
   const shown = path.join(home, 'shown');
-  await writeFile(path.join(home, 'zenity'), `#!/bin/sh\necho "$@" > '${shown}'\n`, {
-    mode: 0o755,
-  });
-  // After the crash, this browser needs another second to end, as on a busy computer.
-  const program = path.join(home, 'browser');
-  const script = `'${findBrowser()}' $FLAG "$@" &\nexec 3>&- 4<&- 2>&-\nwait $! || { sleep 1; exit 1; }`;
-  await writeFile(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
-  const env = { PATH: `${home}:${process.env.PATH}`, CHROMIUM_PATH: program };
+  await writeProgram(path.join(home, 'zenity'), `echo "$@" > '${shown}'`);
+  const CHROMIUM_PATH = await writeSlowBrowser(home);
+  const env = { PATH: `${home}:${process.env.PATH}`, CHROMIUM_PATH };
 
   const start = (FLAG = '') => startApplication({ home, env: { ...env, FLAG } });
   const expectError = async ({ exited }: Application, text: string) => {
@@ -252,10 +261,7 @@ test('starts again if the user opens the application while it is closing', async
 
 test('starts again if the user opens the application right after closing the password window', async () => {
   await application.end();
-  // After its last window has closed, this browser needs another second to end, as on a busy computer.
-  const program = path.join(application.home, 'slow_browser');
-  const script = `'${findBrowser()}' "$@" &\nexec 3>&- 4<&- 2>&-\nwait $!; sleep 1`;
-  await writeFile(program, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  const program = await writeSlowBrowser(application.home);
   application = await startApplication({ home: application.home });
   const page = await application.findPage('background');
   await page.evaluate(() => window.setPassword('my password', null));

@@ -1,5 +1,6 @@
 /** Tests the dialogs that manage chats, groups and communities, in a real window on the local network. */
 import path from 'node:path';
+import type { Locator } from 'playwright-core';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { sharePeople } from '../../../tests/shared_inbox';
 import type {} from './testing/manage_page';
@@ -366,15 +367,21 @@ test('if a community refuses a change, does not report success, and focuses the 
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test('goes on uploading our picture when its dialog is closed and another section is opened', async () => {
-  const { page } = inbox;
-  const conversationId = await page.evaluate(() => window.inbox.ourId());
+/** Chooses a new picture of ours in its dialog, without saving it yet. */
+async function choosePicture(): Promise<Locator> {
+  const conversationId = await inbox.page.evaluate(() => window.inbox.ourId());
   const dialog = await inbox.openDialog({
     name: 'editProfilePictureModal',
     options: { conversationId },
   });
   await dialog.getByTestId('image-upload-section').click();
   await dialog.getByRole('button', { name: 'Clear' }).waitFor();
+  return dialog;
+}
+
+test('goes on uploading our picture when its dialog is closed and another section is opened', async () => {
+  const { page } = inbox;
+  const dialog = await choosePicture();
   const finishUpload = people.network.faults.hold({ on: 'POST /file' });
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.getByText('Updating').waitFor();
@@ -389,13 +396,7 @@ test('goes on uploading our picture when its dialog is closed and another sectio
 
 test('reports that our picture could not be uploaded even if its dialog was closed in the meantime', async () => {
   const { page } = inbox;
-  const conversationId = await page.evaluate(() => window.inbox.ourId());
-  const dialog = await inbox.openDialog({
-    name: 'editProfilePictureModal',
-    options: { conversationId },
-  });
-  await dialog.getByTestId('image-upload-section').click();
-  await dialog.getByRole('button', { name: 'Clear' }).waitFor();
+  const dialog = await choosePicture();
   const { faults } = people.network;
   const finishUpload = faults.hold({ on: 'POST /file' });
   await dialog.getByRole('button', { name: 'Save' }).click();
