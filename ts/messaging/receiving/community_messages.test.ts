@@ -68,8 +68,10 @@ test('stores each post once, including our own, and drops posts without visible 
   await receive(5, alice, { ...write('too early'), sigTimestamp: POSTED_AT + 4 - sixHours });
   await receive(6, alice, write('', { profile }));
   const url = 'https://example.org/';
+  const ROOM_URL = `example.org/garden?public_key=${'0'.repeat(64)}`;
   const unseen: PellamService.DataMessage.$Properties[] = [
-    { communityInvitation: { url: 'nowhere', name: 'Garden' } },
+    { communityInvitation: { url: `data:text/html,https://${ROOM_URL}`, name: 'Garden' } },
+    { communityInvitation: { url: `https://user:secret@${ROOM_URL}`, name: 'Garden' } },
     { preview: [{ url, title: 'a link that the text lacks' }] },
     { reaction: { id: 1, author: alice, emoji: '👍' } },
     { flags: PellamService.DataMessage.Flags.EXPIRATION_TIMER_UPDATE },

@@ -15,7 +15,7 @@ const { READ } = PellamService.ReceiptMessage.Type;
 
 const page = share(startConversations, 'end');
 
-test('a read receipt marks our message to the reader as read, unless read receipts are switched off', async () => {
+test('a read receipt marks our messages to the reader as read, unless read receipts are switched off or the reader is a stranger', async () => {
   const timestamp = Date.now();
   const [ben, eve] = [await page.makeId(2), await page.makeId(3)];
   const save = async (conversationId: string, type: 'incoming' | 'outgoing') => {
@@ -38,6 +38,8 @@ test('a read receipt marks our message to the reader as read, unless read receip
     const readers = ids.map(async id => (await StoredMessages.getMessageById(id))?.get('read_by'));
     return Promise.all(readers);
   };
+  expect(await receive(true)).toEqual([undefined, undefined, undefined]);
+  await ConvoHub.use().getOrThrow(ben).setIsApproved(true);
   expect(await receive(false)).toEqual([undefined, undefined, undefined]);
   for (let times = 0; times < 2; times++) {
     expect(await receive(true)).toEqual([undefined, undefined, [ben]]);

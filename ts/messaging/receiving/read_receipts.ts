@@ -1,33 +1,41 @@
+import chunk from 'lodash/chunk.js';
 import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
+import { ConvoHub } from '../conversations/registry';
+import { commitStoredMessages } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
+
+/** The main process can do nothing else while it looks up or saves this many messages. */
+const AT_ONCE = 500;
 
 interface ReadReceipt {
   /** The id of the reader. */
   source: string;
-  /** When the message was sent. */
-  timestamp: number;
-  readAt: number;
+  /** When the messages were sent. */
+  timestamps: number[];
 }
 
 export const ReadReceipts = {
   /**
-   * Marks one of our messages as read. Ignores the receipt if the message was not sent to the reader in a
-   * direct chat. Never throws.
+   * Marks our messages as read. Ignores those that were not sent to the reader in a direct chat, and receipts
+   * of people whom we have not accepted: anybody could make us look up thousands of messages. Never throws.
    */
-  async onReadReceipt({ source, timestamp }: ReadReceipt): Promise<void> {
+  async onReadReceipt({ source, timestamps }: ReadReceipt): Promise<void> {
     try {
-      const message = (await StoredMessages.getMessagesBySentAt(timestamp)).find(
-        candidate => candidate.isOutgoing() && candidate.getConversationId() === source,
-      );
-      const convo = message?.getConversation();
-      if (!message || !convo?.isPrivate()) {
-        log.info('No message for read receipt', source, timestamp);
+      const convo = ConvoHub.use().get(source);
+      if (!convo?.isPrivate() || !convo.isApproved()) {
+        log.info('Ignoring a read receipt of a stranger', source);
         return;
       }
-      const [reader = source] = message.get('read_by') ?? [];
-      message.set({ read_by: [reader], sent: true });
-      await message.commit();
+      for (const some of chunk([...new Set(timestamps)], AT_ONCE)) {
+        const wanted = some.map(sentAt => ({ convoId: source, sentAt }));
+        const found = (await StoredMessages.getMessagesByConvoIdAndSentAt(wanted)) ?? [];
+        const read = found.filter(
+          message => message.isOutgoing() && !message.get('read_by')?.length,
+        );
+        for (const message of read) message.set({ read_by: [source], sent: true });
+        if (read.length > 0) await commitStoredMessages(read);
+      }
       updateLastMessage(convo);
     } catch (error) {
       log.error('ReadReceipts.onReceipt error:', error);

@@ -140,7 +140,7 @@ async function findConversation(
 
 /**
  * Calls the handler for this kind of content. If a message contains several kinds, handles only the first one
- * in this order.
+ * in this order. Ignores calls that come through a group: its members may not know each other.
  */
 async function dispatch(
   envelope: BaseDecodedEnvelope,
@@ -173,7 +173,7 @@ async function dispatch(
     );
   } else if (content.unsendRequest) {
     await handleUnsendMessage(envelope, content.unsendRequest);
-  } else if (content.callMessage) {
+  } else if (content.callMessage && !envelope.senderIdentity) {
     const { messageHash } = envelope;
     await handleCallMessage(envelope, content.callMessage, {
       expireDetails: expireUpdate,

@@ -14,18 +14,15 @@ import { runAfterReceiving } from '../receiving_work';
  * ignores those of others, too.
  */
 export function handleReceiptMessage(
-  { source, sentAtMs: readAt }: BaseDecodedEnvelope,
+  { source }: BaseDecodedEnvelope,
   { type, timestamp: timestamps }: PellamService.ReceiptMessage,
 ): void {
   if (type !== PellamService.ReceiptMessage.Type.READ) return;
   log.info('read receipt');
   if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;
-  const sentTimes = timestamps.map(longOrNumberToNumber);
   // Wait for messages that are still being stored: one of them may be the message that was read.
   runAfterReceiving(() =>
-    Promise.all(
-      sentTimes.map(timestamp => ReadReceipts.onReadReceipt({ source, timestamp, readAt })),
-    ),
+    ReadReceipts.onReadReceipt({ source, timestamps: timestamps.map(longOrNumberToNumber) }),
   );
 }
 

@@ -9,6 +9,7 @@ import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { replaceUnicodeV2 } from '../../attachments/file_names';
+import { parseOpenGroupV2 } from '../../communities/addresses';
 import { LinkPreviews } from '../../link_previews/link_previews';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
@@ -86,13 +87,16 @@ function cleanPreviews(
   });
 }
 
-/** Returns the address and name of the community, or undefined if one of them is invalid. */
+/**
+ * Returns the address and name of the community. Returns undefined if the name is empty, or if the user could
+ * not join with this address.
+ */
 function cleanInvitation(
   invitation: PellamService.DataMessage.CommunityInvitation | null | undefined,
 ): { url: string; name: string } | undefined {
   const url = invitation?.url ?? '';
   const name = cleanForeignName(invitation?.name);
-  const isShown = url.length <= COMMUNITY_FULL_URL_MAX_LENGTH && URL.canParse(url) && name;
+  const isShown = name && url.length <= COMMUNITY_FULL_URL_MAX_LENGTH && parseOpenGroupV2(url);
   return isShown ? { url, name } : undefined;
 }
 
