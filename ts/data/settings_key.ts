@@ -57,6 +57,7 @@ export const SettingsKey = {
   localAttachmentEncryptionKey: 'local_attachment_encrypted_key',
   blocked: 'blocked',
   clearedConversations: 'clearedConversations',
+  earlyChanges: 'earlyChanges',
   pendingMessages: 'pendingMessages',
   ringingCall: 'ringingCall',
   urlInteractions: 'urlInteractions',

@@ -13,7 +13,7 @@ import { lookForContacts } from '../communities/find_contacts';
 import { ConvoHub } from '../conversations/registry';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
-import type { ReactionRecord } from '../sending/content/visible_messages';
+import { noteEarlyReaction, type ReactionChange } from '../receiving/early_changes';
 import {
   type CommunityReactions,
   REACTORS_FETCH_COUNT,
@@ -40,17 +40,8 @@ export const Reactions = {
  * A poll may return a change that this device has sent, if the node's answer got lost. So with `sentAt`, each
  * change of ours is applied only once. Otherwise a reaction that we have removed since would appear again.
  */
-async function handleMessageReaction({
-  reaction,
-  sender,
-  sentAt,
-  conversationId,
-}: {
-  reaction: ReactionRecord;
-  sender: string;
-  sentAt?: number;
-  conversationId: string;
-}): Promise<MessageModel | undefined> {
+async function handleMessageReaction(change: ReactionChange): Promise<MessageModel | undefined> {
+  const { reaction, sender, sentAt, conversationId } = change;
   // Only check the emoji of new reactions. Earlier versions have accepted invalid ones, which can still be
   // removed.
   if (reaction.action === REACT && !isEmoji(reaction.emoji)) {
@@ -59,7 +50,7 @@ async function handleMessageReaction({
   }
   return changeReactions(
     conversationId,
-    () => findTarget(reaction, conversationId),
+    () => findTarget(change),
     ({ attributes }) => {
       const changed = applyReaction(attributes, reaction, sender);
       if (!sentAt || !UserUtils.isUsFromCache(sender)) return changed;
@@ -108,16 +99,18 @@ async function restoreReaction(
   await changePost(conversationId, serverId, reacts => ({ [emoji]: entry, ...reacts }));
 }
 
-async function findTarget(
-  { id, author }: ReactionRecord,
-  conversationId: string,
-): Promise<MessageModel | null | undefined> {
+/** Returns the message of a reaction. If it has not arrived yet, stores the reaction for later. */
+async function findTarget(change: ReactionChange): Promise<MessageModel | null | undefined> {
+  const { conversationId } = change;
+  const { id, author } = change.reaction;
   if (OpenGroupUtils.isOpenGroupV2(conversationId)) {
     return StoredMessages.getMessageByServerId(conversationId, id, true);
   }
-  return (await StoredMessages.getMessagesBySentAt(id)).find(
+  const found = (await StoredMessages.getMessagesBySentAt(id)).find(
     message => message.get('source') === author && message.getConversationId() === conversationId,
   );
+  if (!found) await noteEarlyReaction(change);
+  return found;
 }
 
 function changePost(

@@ -4,6 +4,7 @@ import { updateLastMessage } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
 import { commitStoredMessages } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
+import { noteEarlyReceipts } from './early_changes';
 
 /** The main process can do nothing else while it looks up or saves this many messages. */
 const AT_ONCE = 500;
@@ -35,6 +36,11 @@ export const ReadReceipts = {
         );
         for (const message of read) message.set({ read_by: [source], sent: true });
         if (read.length > 0) await commitStoredMessages(read);
+        const known = new Set(found.map(message => message.getSentAt()));
+        await noteEarlyReceipts(
+          source,
+          some.filter(sentAt => !known.has(sentAt)),
+        );
       }
       updateLastMessage(convo);
     } catch (error) {

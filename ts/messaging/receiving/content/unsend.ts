@@ -8,7 +8,7 @@ import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_m
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 import type { UnsendMessage } from '../../sending/content/control_messages';
-import { noteEarlyDeletion } from '../early_deletions';
+import { noteEarlyDeletions } from '../early_changes';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterReceiving } from '../receiving_work';
 
@@ -56,7 +56,7 @@ async function unsend(author: string, timestamp: number): Promise<void> {
     log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
   }
   const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
-  if (!found) noteEarlyDeletion(author, timestamp, author);
+  if (!found) await noteEarlyDeletions(author, [timestamp], author);
   // If two devices of the author have written in the same millisecond, the request names both messages. Nothing
   // shows which one is meant, so delete both.
   const known = found?.filter(message => message.getMessageHash() && isDeletable(message)) ?? [];

@@ -19,7 +19,7 @@ import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/bu
 import { isStatusBody } from '../../statuses/bodies';
 import { onStatusMessage } from '../../statuses/receive';
 import { applyProfile } from '../apply_profile';
-import { wasDeletedEarly } from '../early_deletions';
+import { wasDeletedEarly } from '../early_changes';
 import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
 import { queueArrival } from '../store_message/queue_arrivals';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';

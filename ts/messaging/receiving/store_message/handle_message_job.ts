@@ -9,6 +9,7 @@ import { notify } from '../../conversations/notify';
 import { markReadElsewhere } from '../../conversations/read_state';
 import { commitNewMessages } from '../../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
+import { applyEarlyChanges } from '../apply_early_changes';
 import { announceNewRequest, handleMessageFromPendingMember } from './acceptance';
 import { type Arrival, getReplayedPlaceholder } from './arrival';
 import { dropDuplicates } from './duplicates';
@@ -109,4 +110,5 @@ async function followStoring(convo: ConversationModel, arrival: Arrival): Promis
   });
   await handleMessageFromPendingMember(convo, model, envelope.getAuthor());
   if (model.isUnread() && !getReplayedPlaceholder(arrival)) await notify(convo, model);
+  await applyEarlyChanges(model);
 }

@@ -13,7 +13,7 @@ import { updateExpireTimer } from '../../../disappearing/change_timer';
 import type { ExpireUpdate } from '../../../disappearing/rules';
 import { deleteOrMarkAsDeletedMessages } from '../../../messages/delete/delete_or_mark';
 import { StoredMessages } from '../../../messages/stored_messages';
-import { noteEarlyDeletion } from '../../../receiving/early_deletions';
+import { noteEarlyDeletions } from '../../../receiving/early_changes';
 import { runAfterReceiving } from '../../../receiving/receiving_work';
 import { ClosedGroup } from '../../notices';
 import { verifySig } from './verify_sig';
@@ -144,9 +144,8 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
   runAfterReceiving(async () => {
     const messages = await find();
     const found = messages.flatMap(message => message.getMessageHash() ?? []);
-    for (const hash of difference(messageHashes, found)) {
-      noteEarlyDeletion(groupPk, hash, isFromAdmin ? undefined : author);
-    }
+    const early = difference(messageHashes, found);
+    await noteEarlyDeletions(groupPk, early, isFromAdmin ? undefined : author);
     await deleteOrMarkAsDeletedMessages({
       conversation: convo,
       messages,
