@@ -129,7 +129,8 @@ test('retries a failed deletion after a pause, and never sets a longer timer tha
 
 const HOUR = 3600;
 const MS = 1000;
-const read = { unread: 0 };
+const now = Date.now();
+const read = { unread: 0, sent_at: now - HOUR * MS };
 
 test.each<
   [
@@ -145,6 +146,14 @@ test.each<
   // it has to expire here, and how often its expiry in the swarm is updated. Times are in seconds from now.
   ['unread', { unread: 1 }, 'deleteAfterRead', HOUR / 2, undefined, 0],
   ['read on another device', read, 'deleteAfterRead', HOUR / 2, HOUR / 2, 0],
+  [
+    'read on another device just before the swarm deletes it after 14 days',
+    { unread: 0, sent_at: now + (HOUR / 2) * MS - 14 * DURATION.DAYS },
+    'deleteAfterRead',
+    HOUR / 2,
+    HOUR,
+    0,
+  ],
   ['read, but kept by the swarm', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],
   ['delete-after-send', { unread: 1 }, 'deleteAfterSend', HOUR / 2, HOUR / 2, 0],
   ['delete-after-send, kept for too long', { unread: 1 }, 'deleteAfterSend', 300 * HOUR, HOUR, 0],

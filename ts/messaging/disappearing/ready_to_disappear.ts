@@ -6,6 +6,7 @@ import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import type { MessageModel } from '../messages/message';
 import { readLatestTime } from './expiry_clock';
 import type { ExpireUpdate } from './rules';
+import { isEndOfStorage } from './update_expiries';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
@@ -63,7 +64,8 @@ function adoptSwarmExpiry(
   const sentAt = message.get('serverTimestamp') ?? message.getSentAt() ?? 0;
   const earliest = sentAt + timerMs;
   const latest = readLatestTime() + timerMs;
-  const expiresAt = Math.min(Math.max(swarmExpiry, earliest), latest);
+  const isCutOff = isReadElsewhere && isEndOfStorage(message, swarmExpiry);
+  const expiresAt = isCutOff ? latest : Math.min(Math.max(swarmExpiry, earliest), latest);
   message.setMessageExpirationStartTimestamp(expiresAt - timerMs);
   message.setExpiresAt(expiresAt);
   if (isReadElsewhere && swarmExpiry > latest) {

@@ -1,6 +1,7 @@
 import { expireMessagesOnSnode } from '../../network/storage/expire_request';
+import { NetworkTime } from '../../network/storage/network_time';
 import { READ_MESSAGE_STATE } from '../../shared/message_records';
-import { DURATION } from '../../util/constants';
+import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 
@@ -34,13 +35,17 @@ export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Pr
 }
 
 /**
- * Sets the expiry and marks the message as read. Returns true if something has changed. The caller then has
- * to save the message.
+ * Takes over the expiry that our swarm has returned, and marks the message as read. Returns true if something
+ * has changed. The caller then has to save the message.
  */
-export function takeOverExpiry(message: MessageModel, expiresAt: number | undefined): boolean {
-  const timer = message.getExpireTimerSeconds();
-  if (!expiresAt || !timer) return false;
-  const startedAt = expiresAt - timer * DURATION.SECONDS;
+export function takeOverExpiry(message: MessageModel, swarmExpiry: number | undefined): boolean {
+  const timerMs = message.getExpireTimerSeconds() * DURATION.SECONDS;
+  if (!swarmExpiry || !timerMs) return false;
+  const isCutOff = isEndOfStorage(message, swarmExpiry);
+  if (isCutOff && message.getExpirationStartTimestamp()) return false;
+  // Another device has read the message, but nobody can tell when. So start the timer now.
+  const expiresAt = isCutOff ? NetworkTime.now() + timerMs : swarmExpiry;
+  const startedAt = expiresAt - timerMs;
   const isKnown =
     expiresAt === message.getExpiresAt() && startedAt === message.getExpirationStartTimestamp();
   if (isKnown) return false;
@@ -50,4 +55,20 @@ export function takeOverExpiry(message: MessageModel, expiresAt: number | undefi
     unread: READ_MESSAGE_STATE.read,
   });
   return true;
+}
+
+/** The date of a message may differ this much from the time when the swarm stored it. */
+const TOLERANCE = 2 * DURATION.MINUTES;
+
+/**
+ * Returns true if the swarm deletes a delete-after-read message at this time only because it stores no message
+ * for longer. An earlier expiry comes from the device on which we have read the message.
+ */
+export function isEndOfStorage(message: MessageModel, swarmExpiry: number): boolean {
+  const storedAt =
+    message.get('arrivedLateAt') ?? message.get('serverTimestamp') ?? message.getSentAt() ?? 0;
+  // The entry of a missed call has the hash of the call's message.
+  const isCall = Boolean(message.get('callNotificationType'));
+  const longest = isCall ? TTL_DEFAULT.CALL_MESSAGE : TTL_DEFAULT.CONTENT_MESSAGE;
+  return swarmExpiry >= storedAt + longest - TOLERANCE;
 }

@@ -1,9 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
+import { SwarmDeletion } from '../../network/storage/delete_from_swarm';
 import { expireMessagesOnSnode } from '../../network/storage/expire_request';
 import { getExpiriesFromSnode } from '../../network/storage/get_expiries_request';
 import { NetworkTime } from '../../network/storage/network_time';
+import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { markMessageReadNoCommit } from '../messages/mark_read';
 import { StoredMessages } from '../messages/stored_messages';
 import { connectMessenger } from '../testing/connect_messenger';
 import { RunJobResult } from './job';
@@ -24,12 +27,14 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-async function receive(body: string) {
+async function receive(body: string, age = 0) {
   const [sentAt] = await page.send(2, [
     {
       dataMessage: { body },
       expirationType: PellamService.Content.ExpirationType.DELETE_AFTER_READ,
       expirationTimer: TIMER,
+      sentAt: Date.now() - age,
+      storedAt: Date.now() - age,
     },
   ]);
   await page.poll();
@@ -72,6 +77,30 @@ test('a delete-after-read message that another device has read expires at the sa
   page.network.faults.add({ on: 'get_expiries', change: body => ({ ...body, expiries: {} }) });
   await fetch();
   expect(await StoredMessages.getMessageById(message.id)).toBeNull();
+});
+
+test('a delete-after-read message that is read when the swarm is about to delete it, or has deleted it, gets its full timer', async () => {
+  page.network.faults.clear();
+  const limit = 14 * DURATION.DAYS;
+  const almostGone = await receive('Read me', limit - 5 * DURATION.MINUTES);
+  const gone = await receive('Read me, too');
+  const call = await receive('A missed call');
+  gone.set({ sent_at: Date.now() - limit });
+  call.set({ sent_at: Date.now() - 5 * DURATION.MINUTES, callNotificationType: 'missed-call' });
+  const hashes = [gone, call].map(message => message.getMessageHash()!);
+  await SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes), page.us as PubkeyType);
+  const messages = [almostGone, gone, call];
+  const readAt = NetworkTime.now();
+  for (const message of messages) {
+    markMessageReadNoCommit(message, readAt);
+    await message.commit();
+  }
+  const msgIds = messages.map(({ id }) => id);
+  await new UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob({ msgIds }).runJob();
+  await new FetchMsgExpirySwarm.FetchMsgExpirySwarmJob({ msgIds }).runJob();
+  const ends = (await StoredMessages.getMessagesById(msgIds)).map(one => one.getExpiresAt());
+  const end = readAt + TIMER * DURATION.SECONDS;
+  expect(ends).toEqual([end, end, end]);
 });
 
 test('queues a job for a message that was read while the jobs of the last run were being loaded', async () => {
