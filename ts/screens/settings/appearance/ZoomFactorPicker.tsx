@@ -14,7 +14,6 @@ import { RowText } from '../rows';
 import styles from './appearance.module.css';
 
 const MENU_ID = 'zoom-factor-menu';
-const CURRENT_ENTRY_ID = 'zoom-factor-current';
 const MENU_RISE = 75;
 /** Makes the menu narrower than others, which leave room for icons. */
 const MENU_STYLE = { width: '100px', minWidth: '100px', maxHeight: '200px' };
@@ -85,7 +84,7 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
         {zoomFactorValues.map(value => (
           <MenuItem
             key={value}
-            id={value === currentZoomFactor ? CURRENT_ENTRY_ID : undefined}
+            aria-current={value === currentZoomFactor}
             style={value === currentZoomFactor ? CURRENT_ENTRY_STYLE : undefined}
             onClick={() => onChoose(value)}
           >
@@ -99,7 +98,9 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
 
 /** Focuses the current entry, so that the arrow keys start there. */
 function focusCurrentEntry(): void {
-  const entry = document.getElementById(CURRENT_ENTRY_ID);
+  const entry = document.querySelector<HTMLElement>(
+    `[data-menu-id="${MENU_ID}"] [aria-current="true"]`,
+  );
   entry?.focus();
   entry?.scrollIntoView({ block: 'center' });
 }
