@@ -95,7 +95,7 @@ function drawHeart(
   index: number,
 ): void {
   context.globalAlpha = Math.min(age / 0.25, 1) * fade;
-  context.font = `${Math.round(30 * (0.9 + 0.35 * vy))}px sans-serif`;
+  context.font = `${Math.round(30 * (0.9 + 0.35 * vy))}px NotoColorEmoji, sans-serif`;
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.fillText(
