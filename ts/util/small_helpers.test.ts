@@ -10,8 +10,18 @@ import { toSearchableString } from './searchable_string';
 import { collapseString } from './string';
 
 test('shortens and normalises texts and numbers', () => {
-  const names = ['Éric', 'E\u0301RIC', 'ПРИВЕТ', 'Ƙasa', 'Ẹ̀kọ́', 'Ụṅụ', 'Đường', undefined];
-  const simplified = ['eric', 'eric', 'привет', 'kasa', 'eko', 'unu', 'duong', ''];
+  const names = [
+    'Éric',
+    'E\u0301RIC',
+    'ПРИВЕТ',
+    'Ƙasa',
+    'Ẹ̀kọ́',
+    'Ụṅụ',
+    'Đường',
+    'أحمد ى',
+    undefined,
+  ];
+  const simplified = ['eric', 'eric', 'привет', 'kasa', 'eko', 'unu', 'duong', 'احمد ي', ''];
   expect(names.map(toSearchableString)).toEqual(simplified);
   expect(collapseString('12345678901')).toBe('12345678901');
   expect(collapseString('123456789012')).toBe('123456…9012');

@@ -70,13 +70,16 @@ test('finds incomplete words and texts with special characters', () => {
   expect(() => searchMessages('hello', 0)).toThrow('searchMessages limit must be set');
 });
 
-test('finds Hausa, Yoruba, Igbo and Vietnamese words with and without their accents', () => {
+test('finds words with and without their accents in several languages and scripts', () => {
   const bodies = {
     hausa: 'Ƙasar Hausa, ɗan ƙasa',
     yoruba: 'Ẹ̀kọ́ ṣe pàtàkì',
     igbo: 'Ụlọ aṅụ',
     vietnamese: 'Tiếng Việt một đường',
     plain: 'kasar hausa eko se ulo anu tieng viet',
+    arabic: 'أحمد في المدرسة',
+    greek: 'Καλημέρα Ελένη',
+    russian: 'ещё не всё',
   };
   saveMessages(Object.entries(bodies).map(([id, body]) => makeMessage({ id, body })));
   const cases: Array<[string, Array<keyof typeof bodies>]> = [
@@ -89,6 +92,11 @@ test('finds Hausa, Yoruba, Igbo and Vietnamese words with and without their acce
     ['tieng viet', ['vietnamese', 'plain']],
     ['Tiếng Việt', ['vietnamese', 'plain']],
     ['mot duong', ['vietnamese']],
+    ['احمد في المدرسه', ['arabic']],
+    ['أحمد', ['arabic']],
+    ['καλημερα ελενη', ['greek']],
+    ['еще не все', ['russian']],
+    ['всё', ['russian']],
   ];
   for (const [query, ids] of cases)
     expect([query, getIds(searchMessages(query, 10)).sort()]).toEqual([query, ids.sort()]);

@@ -1,6 +1,6 @@
 /**
- * The search index ignores most accents, but not all. It keeps hooks, as in Hausa, and letters with two
- * accents, as in Vietnamese.
+ * The search index ignores the accents of Latin letters, except for hooks, as in Hausa, and letters with two
+ * accents, as in Vietnamese. It keeps the accents of all other scripts.
  */
 import { toSearchableString } from '../../../util/searchable_string';
 
@@ -14,6 +14,18 @@ const KEPT: Readonly<Record<string, string>> = {
   o: 'ốồổỗộớờởỡợ',
   u: 'ứừửữự',
   y: 'ƴ',
+  α: 'ά',
+  ε: 'έ',
+  η: 'ή',
+  ι: 'ίϊΐ',
+  ο: 'ό',
+  υ: 'ύϋΰ',
+  ω: 'ώ',
+  е: 'ё',
+  ا: 'أإآٱ',
+  ه: 'ة',
+  و: 'ؤ',
+  ي: 'ئى',
 };
 
 /** Longer texts are only searched for as they were typed, because each letter takes time. */
