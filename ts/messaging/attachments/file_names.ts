@@ -18,7 +18,8 @@ const UNSAFE_PARTS = /^.*[/\\]|[\u0000-\u001F\u007F-\u009F]/gs;
 
 /** The longest file name that most disks accept, in bytes. */
 const LONGEST_NAME = 255;
-const EXTENSION = /\.[a-z\d]{1,10}$/i;
+/** The name before the extension can't be empty, as in ".hidden". */
+const EXTENSION = /(?<=[^.\s].*)\.[a-z\d]{1,10}$/i;
 const EXTENSIONS: Record<string, string> = {
   'application/msword': 'doc',
   'application/vnd.ms-excel': 'xls',

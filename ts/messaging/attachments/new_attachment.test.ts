@@ -149,6 +149,7 @@ test.each([
   ['vessa-audio-message', 'audio/mp3', 'vessa-audio-message.mp3'],
   ['Dr. Ada', 'application/octet-stream', 'Dr. Ada'],
   ['funny-cat.mov', 'video/mp4', 'funny-cat.mov'],
+  ['.hidden', 'application/octet-stream', '.hidden'],
   [`${'Ж'.repeat(200)}.pdf`, 'application/pdf', `${'Ж'.repeat(125)}.pdf`],
   ['..\\..\\Start\\run\u0000.exe\n', '', 'run.exe'],
 ])('a file with the name "%s" and the type "%s" is saved as %s', (fileName, contentType, saved) => {
