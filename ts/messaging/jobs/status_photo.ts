@@ -1,10 +1,11 @@
 /** Uploads the photo of our status, and then sends the status to our contacts. Continues after a restart. */
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { readExpiryClock } from '../disappearing/expiry_clock';
-import { readPhoto } from '../statuses/photo_files';
+import { deletePhoto, readPhoto, writePhoto } from '../statuses/photo_files';
 import { fanOut } from '../statuses/send';
 import { STATUS_TTL_MS, StatusStore } from '../statuses/store';
 import { type JobInput, type JobRecord, makeJobRecord, RunJobResult } from './job';
@@ -52,7 +53,12 @@ export class StatusPhotoJob extends StatusJob<JobRecord & StatusPhoto> {
       height,
       ...(status.caption && { caption: status.caption }),
     };
-    await fanOut({ allowsReplies: false, fileAttachment }, ts);
+    // Contacts see a status for a day from its time. The upload may have taken hours, so set the time now.
+    const sentTs = NetworkTime.now();
+    const file = await writePhoto(status.author, sentTs, photo);
+    if (StatusStore.changeTime(ts, sentTs, file)) {
+      await fanOut({ allowsReplies: false, fileAttachment }, sentTs);
+    } else await deletePhoto(status.author, sentTs);
     return RunJobResult.Success;
   }
 }

@@ -222,6 +222,28 @@ test('shows whether a status is being sent or has failed, and keeps a failed one
   expect(StatusStore.all().map(({ kind }) => kind)).toEqual(['image']);
 }, 60_000);
 
+test('gives a photo status the time at which it was uploaded, so that contacts see it for a whole day', async () => {
+  const author = page.us;
+  const ts = NetworkTime.now() - DURATION.HOURS;
+  const file = await writePhoto(author, ts, new Uint8Array([1]));
+  await StatusStore.insertOurs({ author, ts, kind: 'image', file });
+  const start = NetworkTime.now();
+  // In the page, the runtime answers this request.
+  const fetchOther = globalThis.fetch;
+  const fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, options) => {
+    const isPhoto = String(url).startsWith('/user-data/');
+    return isPhoto ? new Response(await readFile(file)) : fetchOther(url, options);
+  });
+  onTestFinished(() => fetch.mockRestore());
+  await addStatusJob(new StatusPhotoJob({ ts, contentType: 'image/jpeg', width: 1, height: 1 }));
+  await expect.poll(() => StatusStore.all().map(({ state }) => state)).toEqual([undefined]);
+  const [{ ts: newTs }] = StatusStore.all();
+  expect(newTs).toBeGreaterThanOrEqual(start);
+  const received = await page.readSwarm(2);
+  expect(received.map(({ sigTimestamp }) => Number(sigTimestamp))).toContain(newTs);
+  await expect.poll(() => readdir(folder)).toEqual([`${author}_${newTs}`]);
+});
+
 test('sends a status with its stored time even if the clock was wrong, because read receipts refer to this time', async () => {
   travelTo(Date.now() + DURATION.HOURS);
   NetworkTime.reset();

@@ -58,6 +58,7 @@ export const StatusStore = {
   markViewed,
   addViewer,
   setState,
+  changeTime,
   delete: remove,
   isMine: (ts: number) => load().some(row => row.mine && row.ts === ts),
 };
@@ -119,6 +120,18 @@ function markViewed(author: string, ts: number): boolean {
 /** Sets whether our own status is being sent or has failed. `undefined` means that it has been sent. */
 function setState(ts: number, state: StatusRow['state']): void {
   save(load().map(row => (row.mine && row.ts === ts ? { ...row, state } : row)));
+}
+
+/**
+ * Gives our status another time and the file that belongs to it. Returns false if the status has been deleted.
+ */
+function changeTime(ts: number, newTs: number, file: string): boolean {
+  const row = load().find(one => one.mine && one.ts === ts);
+  if (!row) return false;
+  const others = load().filter(one => one !== row);
+  save([...others, { ...row, ts: newTs, file }].sort((a, b) => a.ts - b.ts));
+  deletePhotoOf(row);
+  return true;
 }
 
 /** Adds somebody who has viewed our status. Adds nobody twice. */
