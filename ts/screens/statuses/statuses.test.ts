@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { StatusRow } from '../../messaging/statuses/store';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
-import { changeDraft, setUi, share, useStatusUi } from './status_ui';
+import { changeDraft, closeComposer, setUi, share, useStatusUi } from './status_ui';
 import { groupStories, updateTime } from './stories';
 import { getBackgroundColor, getTextLook, textStoryDuration } from './text_status/text_style';
 
@@ -82,7 +82,7 @@ test('shows an error if posting fails after the composer was closed', async () =
   listen('notice', ({ description }) => notices.push(description));
   setUi({ compose: 'photo' });
   const failLate = async () => {
-    setUi({ compose: null });
+    closeComposer('photo');
     return false;
   };
   await share(failLate, 'Not posted');
@@ -92,10 +92,28 @@ test('shows an error if posting fails after the composer was closed', async () =
 test('keeps a draft that the user has begun while the previous status was being posted', async () => {
   setUi({ compose: 'text' });
   await share(async () => {
-    setUi({ compose: null });
+    closeComposer('text');
     setUi({ compose: 'text' });
     changeDraft({ text: 'One more thing' });
     return true;
   });
   expect(useStatusUi()).toMatchObject({ compose: 'text', draft: { text: 'One more thing' } });
+});
+
+test('keeps a typed status while a photo is shared, and a photo with its caption while a text is', async () => {
+  const photo = new File([], 'market.jpg');
+  setUi({ compose: 'text' });
+  changeDraft({ text: 'Off to the market' });
+  setUi({ compose: 'photo', photo });
+  changeDraft({ text: 'Fresh tomatoes' });
+  setUi({ compose: 'text' });
+  expect(useStatusUi().draft.text).toBe('Off to the market');
+  await share(async () => true);
+  expect(useStatusUi()).toMatchObject({
+    compose: 'photo',
+    photo,
+    draft: { text: 'Fresh tomatoes' },
+  });
+  closeComposer('photo');
+  expect(useStatusUi()).toMatchObject({ compose: null, photo: null, draft: { text: '' } });
 });

@@ -6,7 +6,7 @@ import { cutAfterCharacters } from '../../../util/string';
 import { useObjectUrl } from '../../common/hooks/use_object_url';
 import { Stage, StageButton } from '../Stage';
 import stageStyles from '../stage.module.css';
-import { changeDraft, setUi, share, useStatusUi } from '../status_ui';
+import { changeDraft, closeComposer, share, useStatusUi } from '../status_ui';
 import styles from './composers.module.css';
 import { PostingLine } from './PostingLine';
 
@@ -50,7 +50,7 @@ export function PhotoComposer({ photo }: { photo: File }) {
         label="Close"
         icon="close"
         place="topLeft"
-        onClick={() => setUi({ compose: null, photo: null })}
+        onClick={() => closeComposer('photo')}
       />
       <StageButton
         label="Share"

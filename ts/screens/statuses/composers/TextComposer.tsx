@@ -4,7 +4,7 @@ import { MOST_CHARACTERS, type StatusText } from '../../../messaging/statuses/st
 import { cutAfterCharacters } from '../../../util/string';
 import { Stage, StageButton } from '../Stage';
 import stageStyles from '../stage.module.css';
-import { changeDraft, setUi, share, useStatusUi } from '../status_ui';
+import { changeDraft, closeComposer, share, useStatusUi } from '../status_ui';
 import { TextAttachment } from '../text_status/TextAttachment';
 import { getBackgroundColor } from '../text_status/text_style';
 import { takeLook } from './choices';
@@ -39,7 +39,7 @@ export function TextComposer() {
         label="Close"
         icon="close"
         place="topLeft"
-        onClick={() => setUi({ compose: null })}
+        onClick={() => closeComposer('text')}
       />
       <div className={styles.choices}>
         <StageButton
