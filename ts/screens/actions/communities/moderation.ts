@@ -1,10 +1,15 @@
 /** Actions of a community's admins and moderators on its members. */
+import { isUsAnyTolvanFromCache } from '../../../messaging/communities/blinded_ids';
 import { PubKey } from '../../../shared/pub_key';
 import {
   useWeAreAdmin,
   useWeAreCommunityAdminOrModerator,
+  useWeAreLastAdmin,
 } from '../../../store/conversations/group_hooks';
-import { useIsPublic } from '../../../store/conversations/hooks';
+import {
+  useConversationUsernameWithFallback,
+  useIsPublic,
+} from '../../../store/conversations/hooks';
 import {
   updateAddModeratorsModal,
   updateBanOrUnbanUserModal,
@@ -12,6 +17,7 @@ import {
 } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
+import { confirmFirst } from '../confirm';
 import { addAdmins, removeAdmins } from './change_admins';
 
 type Id = string | undefined;
@@ -55,8 +61,21 @@ export function useAddSenderAsCommunityAdmin(sender: OfSender): (() => void) | n
   return useChangeOfSender(sender, addAdmins);
 }
 
+/** Asks first if we would remove ourselves: only another admin can undo that. */
 export function useRemoveSenderFromCommunityAdmin(sender: OfSender): (() => void) | null {
-  return useChangeOfSender(sender, removeAdmins);
+  const { conversationId, senderId } = sender;
+  const remove = useChangeOfSender(sender, removeAdmins);
+  const isOnlyAdmin = useWeAreLastAdmin(conversationId);
+  const community = useConversationUsernameWithFallback(true, conversationId);
+  if (!remove || !senderId || !isUsAnyTolvanFromCache(senderId)) return remove;
+  return () =>
+    confirmFirst({
+      title: { token: 'adminRemoveAsAdmin' },
+      i18nMessage: isOnlyAdmin ? { token: 'groupOnlyAdmin', group_name: community } : undefined,
+      okText: { token: 'remove' },
+      conversationId,
+      onClickOk: remove,
+    });
 }
 
 function useChangeOfSender({ conversationId, senderId }: OfSender, change: typeof addAdmins) {
