@@ -7,9 +7,8 @@ import {
   VessaButtonType,
 } from '../../../shared/dialogs';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
-import { ModalActionsContainer, ModalFlexContainer } from '../../../ui/dialog/parts';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
-import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { changePassword, type TypedPasswords, useIsChangingPassword } from './change_password';
@@ -65,7 +64,8 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
       buttonChildren={
         <ModalActionsContainer buttonType={VessaButtonType.Outline}>
           <VessaButton
-            text={tr(title)}
+            // Encrypting a large database again takes seconds.
+            text={tr(isRunning ? 'waitOneMoment' : title)}
             buttonColor={
               action === 'remove' ? VessaButtonColor.Danger : VessaButtonColor.PrimaryDark
             }
@@ -96,11 +96,9 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
         </div>
       </SettingsSection>
       {action !== 'remove' && <PasswordStrength password={typed.next} />}
-      <ModalFlexContainer>
-        <VessaSpinner $loading={isRunning} $height="30px" />
-        {/* Encrypting a large database again takes seconds. */}
-        <span role="status">{isRunning && tr('waitOneMoment')}</span>
-      </ModalFlexContainer>
+      <span role="status" className={styles.progress}>
+        {isRunning && tr('waitOneMoment')}
+      </span>
     </SettingsPage>
   );
 }

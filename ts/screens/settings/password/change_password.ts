@@ -22,6 +22,9 @@ const OUTCOMES = {
   remove: { success: 'passwordRemovedDescriptionToast', failure: 'removePasswordFail' },
 } as const;
 
+/** One id for errors and successes, so that a success replaces the error before it. */
+const NOTICE = 'passwordChange';
+
 /** Shared, so that a reopened page knows of a change that is still running. */
 const isRunning = createSharedState(false);
 export const useIsChangingPassword = isRunning.useValue;
@@ -64,7 +67,7 @@ async function requestChange(action: PasswordAction, next: string | null, curren
     return;
   }
   const tell = action === 'remove' ? ToastUtils.pushToastWarning : ToastUtils.pushToastSuccess;
-  tell('setPasswordSuccessToast', tStripped(success));
+  tell(NOTICE, tStripped(success));
   // Leave the page, unless the user has opened another one meanwhile.
   if (getState()?.modals.userSettingsModal?.userSettingsPage === 'password') {
     dispatch(userSettingsModal({ userSettingsPage: 'privacy' }));
@@ -102,5 +105,5 @@ async function validatePasswordHash(password: string): Promise<boolean> {
 }
 
 function showError(text: string): void {
-  ToastUtils.pushToastError('enterPasswordErrorToast', text);
+  ToastUtils.pushToastError(NOTICE, text);
 }
