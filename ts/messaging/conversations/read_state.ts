@@ -105,7 +105,9 @@ async function markConversationReadBouncy(
     ? unread.filter(message => (message.get('arrivedLateAt') ?? 0) <= newestUnreadDate)
     : unread;
   const ids = messages.map(({ id }) => id);
-  Notifications.clearRead(convo.id, ids, newestUnreadDate);
+  // Somebody who has just read new messages on another device has seen the reactions there, too.
+  const seenUntil = isReadElsewhere && messages.length > 0 ? Infinity : newestUnreadDate;
+  Notifications.clearRead(convo.id, ids, seenUntil);
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   for (const some of chunk(messages, AT_ONCE)) await commitStoredMessages(some);

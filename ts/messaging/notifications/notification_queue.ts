@@ -64,6 +64,11 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
+  /** Checks all notifications again, for example because a reaction was taken back. */
+  dropOutdatedSoon(): void {
+    if (this.entries.size > 0) this.updateSoon();
+  }
+
   /** Clears all notifications immediately, and shows no more. For a page that is closing. */
   close(): void {
     this.isClosed = true;

@@ -19,6 +19,8 @@ import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
 import { Reactions } from '../reactions/reactions';
+import type { Arrival } from '../receiving/store_message/arrival';
+import { receiveReaction } from '../receiving/store_message/reaction';
 import type { ReactionRecord } from '../sending/content/visible_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { Notifications, openNotifications } from './notifications';
@@ -216,6 +218,26 @@ test.each([
 test('shows no notification if the window is focused, even if it already was before the page loaded', async () => {
   watchWindowFocus();
   await receive(ben, 'Hi');
+  expect(await settle()).toEqual([]);
+});
+
+test('removes the notification of a reaction when it is taken back, or when another device has read the chat', async () => {
+  const { id, author, emoji } = await react('🎉');
+  expect(await settle()).toHaveLength(1);
+  const model = new MessageModel({
+    conversationId: ben.id,
+    source: ben.id,
+    sent_at: ++now,
+    type: 'incoming',
+  });
+  const message = { reaction: { id, author, emoji, action: REMOVE } };
+  await receiveReaction(ben, { model, message } as Arrival);
+  expect(await settle()).toEqual([]);
+
+  const text = await receive(ben, 'Hi');
+  await react('🎉');
+  expect(await settle()).toHaveLength(1);
+  await markReadElsewhere(ben, text.getSentAt()!);
   expect(await settle()).toEqual([]);
 });
 

@@ -4,6 +4,7 @@ import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
 import { notify } from '../../conversations/notify';
+import { Notifications } from '../../notifications/notifications';
 import { Reactions } from '../../reactions/reactions';
 import type { Arrival } from './arrival';
 
@@ -31,6 +32,7 @@ export async function receiveReaction(
     sentAt: model.getSentAt(),
     conversationId: convo.id,
   });
+  if (reaction.action !== REACT) Notifications.dropOutdatedSoon();
   if (!target || !convo.isPrivate() || !model.isUnread() || reaction.action !== REACT) return;
   const isForUs = isUsAnyTolvanFromCache(target.get('source') ?? '');
   if (!isForUs || UserUtils.isUsFromCache(sender)) return;
