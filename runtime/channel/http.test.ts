@@ -6,6 +6,7 @@ import {
   type AddressInfo,
   connect,
   createServer as createMuteServer,
+  isIP,
   type LookupFunction,
   type Server,
 } from 'node:net';
@@ -32,8 +33,9 @@ m2+KD/q4S1u51FLXl7MEflFYzBChRANCAATk1XotoO8aSpcOtgt0HIVYBcWTypRo
 FcSYRMCwWSd8V1OggWoR35c/15Fi2NfE66nZocI7KoIyaCCsBKks12cj
 -----END PRIVATE KEY-----`;
 
-const SLOW_SERVER = `require('http').createServer((_, response) => response.end('late'))
-  .listen({ port: 0, host: '127.0.0.1', backlog: 1 }, function () { console.log(this.address().port); });`;
+const SLOW_SERVER = `const [host, port] = process.argv.slice(1);
+  require('http').createServer((_, response) => response.end('late'))
+    .listen({ port, host, backlog: 1 }, function () { console.log(this.address().port); });`;
 
 /** The paths of requests that the server never answers completely. */
 const opened: string[] = [];
@@ -196,32 +198,44 @@ test('passes the error code of a failed connection on to the page', async () => 
   await expect(failed).rejects.toMatchObject({ code: 'ECONNREFUSED' });
 });
 
-test('connects to a slow address if the other address of the host fails', async () => {
-  const slow = spawn(process.execPath, ['-e', SLOW_SERVER], {
-    stdio: ['ignore', 'pipe', 'ignore'],
-  });
-  const [line] = await once(slow.stdout, 'data');
-  const port = Number(line);
-  // While the server stands still, its full queue lets nobody else connect.
-  slow.kill('SIGSTOP');
-  const others = [1, 2, 3].map(() => connect(port, '127.0.0.1').on('error', () => {}));
-  await once(others[0], 'connect');
-  setTimeout(() => slow.kill('SIGCONT'), 300);
-
+test.each([
+  ['refuses connections', '::1'],
+  ['never answers', '127.0.0.2'],
+])('connects to a slow address if the other address of the host %s', async (_what, other) => {
+  const slow = await startStandingServer('127.0.0.1');
+  const dead = other === '::1' ? undefined : await startStandingServer(other, slow.port);
+  setTimeout(() => slow.process.kill('SIGCONT'), 300);
   const lookup: LookupFunction = (_host, _options, found) =>
     found(null, [
       { address: '127.0.0.1', family: 4 },
-      { address: '::1', family: 6 },
+      { address: other, family: isIP(other) },
     ]);
   const client = new HttpClient({ twoAddresses: { lookup } as TlsProfile });
-  const url = `http://slow.example:${port}/`;
-  const options = { method: 'GET', headers: [], redirect: 'manual' as const };
+  const url = `http://slow.example:${slow.port}/`;
+  const options = { method: 'GET', headers: [], redirect: 'manual' as const, timeoutMs: 8000 };
   const response = await client.request({ ...options, url, tlsProfile: 'twoAddresses' });
   expect(await text(response.body)).toBe('late');
   await client.close();
-  for (const socket of others) socket.destroy();
-  slow.kill();
+  slow.end();
+  dead?.end();
 });
+
+/** Starts a server that stands still: its queue is full, so that nobody else can connect. */
+async function startStandingServer(host: string, wantedPort = 0) {
+  const server = spawn(process.execPath, ['-e', SLOW_SERVER, host, String(wantedPort)], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [line] = await once(server.stdout, 'data');
+  const port = Number(line);
+  server.kill('SIGSTOP');
+  const others = [1, 2, 3].map(() => connect(port, host).on('error', () => {}));
+  await once(others[0], 'connect');
+  const end = () => {
+    for (const socket of others) socket.destroy();
+    server.kill('SIGKILL');
+  };
+  return { port, process: server, end };
+}
 
 test('sends requests with and without TLS through the proxy in HTTPS_PROXY', async () => {
   const asked: string[] = [];

@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import type { Socket } from 'node:net';
 import type { Readable } from 'node:stream';
 import type { ConnectionOptions } from 'node:tls';
 import type { buildConnector, Dispatcher } from 'undici';
@@ -89,9 +90,9 @@ export class HttpClient {
 
 /**
  * Returns a function that connects to hosts. If a host has several addresses, Node.js waits only 250 ms for
- * each of them, except for the last. On a slow network, it may skip the one that works, and fail with the
- * last, for example because there is no IPv6. In that case, the function tries all addresses again with more
- * patience.
+ * each of them, except for the last. On a slow network, it may skip the one that works, and then wait for one
+ * that never answers, for example because IPv6 only half works. So as soon as it skips an address, the function
+ * also tries them all with more patience, and uses the first connection.
  */
 function makeConnector(
   tls: TlsProfile | undefined,
@@ -99,15 +100,25 @@ function makeConnector(
 ): buildConnector.connector {
   const connect = build({ ...tls });
   const connectSlowly = build({ ...tls, autoSelectFamilyAttemptTimeout: SLOW_CONNECTION_MS });
-  return (options, done) =>
-    connect(options, (...result) => {
-      if (hasSkippedAddress(result[0])) connectSlowly(options, done);
-      else done(...result);
-    });
-}
-
-function hasSkippedAddress(error: Error | null): boolean {
-  return error instanceof AggregateError && error.errors.some(({ code }) => code === 'ETIMEDOUT');
+  return (options, done) => {
+    const sockets = new Set<Socket>();
+    let isDone = false;
+    const start = (connector: buildConnector.connector) => {
+      // The library's types leave out that the connector returns the socket.
+      const socket = connector(options, (...result) => {
+        const [error] = result;
+        sockets.delete(socket);
+        // After a failure, wait for the other attempt.
+        if (isDone || (error && sockets.size > 0)) return;
+        isDone = true;
+        for (const other of sockets) other.destroy();
+        done(...result);
+      }) as unknown as Socket;
+      sockets.add(socket);
+      return socket;
+    };
+    start(connect).once('connectionAttemptTimeout', () => start(connectSlowly));
+  };
 }
 
 /**
