@@ -146,6 +146,23 @@ const CASES: Case[] = [
     },
     outcome: { talking: [1, 1], missed: 'any' },
   },
+  {
+    name: 'the caller hangs up because the sound has died, and calls again',
+    async play(world, [ada], [phone]) {
+      ada.calls.start('bo', false);
+      await pause(8000);
+      accept(phone);
+      await pause(8000);
+      world.isCut = true;
+      end(ada);
+      await pause(4000);
+      world.isCut = false;
+      ada.calls.start('bo', false);
+      await pause(8000);
+      accept(phone);
+    },
+    outcome: { talking: [1, 1], missed: [0, 0] },
+  },
 ];
 
 test.each(CASES)(

@@ -377,7 +377,9 @@ export class Calls {
       return true;
     }
     const isNewer = call.theirTime > current.theirTime;
-    if (isNewer && !isLate && current.state !== 'accepted') this.end(current, 'replaced');
+    // If they have hung up, the connection is probably broken, but the browser has not noticed it yet.
+    const isAlive = current.state === 'accepted' && !current.endsWithBreak;
+    if (isNewer && !isLate && !isAlive) this.end(current, 'replaced');
     return false;
   }
 

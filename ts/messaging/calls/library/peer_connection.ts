@@ -178,7 +178,8 @@ export class PeerConnection implements Connection {
       // Until the call has been connected once, `Calls` ignores this event: the other side may only need more
       // time.
       this.events.breaks();
-      if (localDescription?.type !== 'offer') return;
+      // The event may have ended the call, and closed this connection.
+      if (this.isClosed || localDescription?.type !== 'offer') return;
       this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);
     }
   }

@@ -15,6 +15,8 @@ export interface World {
   random: () => number;
   /** Returns true for signals that get lost. */
   loses: (signal: Signal) => boolean;
+  /** True if connections carry nothing, which the browsers have not noticed yet. */
+  isCut: boolean;
   /**
    * The ids of calls whose connection received data of the caller while the call was still ringing. There
    * must be none.
@@ -36,7 +38,7 @@ export function makeRandom(seed: number): () => number {
 }
 
 export function makeWorld(random: () => number, people: Record<string, number>): World {
-  const world: World = { devices: [], random, loses: () => false, heardTooEarly: [] };
+  const world: World = { devices: [], random, loses: () => false, isCut: false, heardTooEarly: [] };
   const connections: FakeConnection[] = [];
   const tell = (person: string, but: Device, act: (device: Device) => void) => {
     for (const device of world.devices) {
@@ -50,7 +52,7 @@ export function makeWorld(random: () => number, people: Record<string, number>):
     const calls = new Calls({
       async connect(call, events) {
         await wait(20 + random() * 300);
-        return new FakeConnection(connections, events, () => {
+        return new FakeConnection(world, connections, events, () => {
           if (call.state === 'ringing') world.heardTooEarly.push(call.id);
         });
       },
@@ -99,6 +101,7 @@ class FakeConnection implements Connection {
   private isClosed = false;
 
   constructor(
+    private readonly world: World,
     private readonly all: FakeConnection[],
     private readonly events: ConnectionEvents,
     private readonly noteContact: () => void,
@@ -135,8 +138,9 @@ class FakeConnection implements Connection {
 
   close(): void {
     this.isClosed = true;
-    const { partner } = this;
-    if (partner && !partner.isClosed) setTimeout(() => partner.events.closed(), CLOSING_MS);
+    const { partner, world } = this;
+    if (!partner || partner.isClosed || world.isCut) return;
+    setTimeout(() => partner.events.closed(), CLOSING_MS);
   }
 }
 
