@@ -56,6 +56,8 @@ export class CallMedia {
   /** Until the call is answered, nothing is played and the microphone stays closed. */
   private isAnswered = false;
   private isClosed = false;
+  /** What the user has chosen or turned off during this call. The default devices don't replace it. */
+  private readonly chosen = new Set<'microphone' | 'camera' | 'speaker'>();
 
   constructor() {
     globalThis.navigator?.mediaDevices?.addEventListener('devicechange', this.updateDevices);
@@ -94,11 +96,14 @@ export class CallMedia {
   async openFirstCamera(): Promise<void> {
     await this.preparation;
     const [camera] = shown.camerasList;
-    if (camera && !this.isClosed) await this.selectCamera(camera.deviceId);
+    if (camera && !this.isClosed && !this.chosen.has('camera')) {
+      await this.selectCamera(camera.deviceId);
+    }
   }
 
   /** Switches to another microphone. Resolves to true if it is in use afterwards. */
   async selectMicrophone(id: string): Promise<boolean> {
+    this.chosen.add('microphone');
     show({ currentSelectedAudioInput: id, isAudioMuted: id === OFF });
     if (id === OFF) {
       this.microphone.close();
@@ -120,12 +125,15 @@ export class CallMedia {
   }
 
   async selectCamera(id: string): Promise<void> {
+    if (id !== OFF && !shown.camerasList.some(({ deviceId }) => deviceId === id)) return;
+    this.chosen.add('camera');
     if (id === OFF) {
       this.camera.close();
       this.showCamera();
       return;
     }
-    if (!shown.camerasList.some(({ deviceId }) => deviceId === id)) return;
+    // Show the camera as on while it still opens, so that the next click turns it off.
+    show({ currentSelectedCamera: id, isLocalVideoStreamMuted: false });
     try {
       const video = { deviceId: { exact: id }, width: { ideal: 1280 }, height: { ideal: 720 } };
       const track = await this.camera.open({ video }, () => {
@@ -143,6 +151,7 @@ export class CallMedia {
   }
 
   selectSpeaker(id: string): void {
+    this.chosen.add('speaker');
     if (id !== OFF) chosenSpeaker = id;
     this.playThrough(id);
   }
@@ -165,18 +174,22 @@ export class CallMedia {
     }
   };
 
-  /** Selects the first microphone, and the speaker chosen in an earlier call, or the first one. */
+  /**
+   * Selects the first microphone, and the speaker chosen in an earlier call, or the first one. Keeps what the
+   * user has chosen since the call began.
+   */
   private async prepare(): Promise<void> {
     await updateConnectedDevices();
     if (this.isClosed) return;
     const { audioInputsList, audioOutputsList: speakers } = shown;
-    const microphone = audioInputsList[0]?.deviceId ?? OFF;
-    const speaker = speakers.find(({ deviceId }) => deviceId === chosenSpeaker) ?? speakers[0];
-    show({
-      currentSelectedAudioInput: microphone,
-      isAudioMuted: microphone === OFF,
-      currentSelectedAudioOutput: speaker?.deviceId ?? OFF,
-    });
+    if (!this.chosen.has('microphone')) {
+      const microphone = audioInputsList[0]?.deviceId ?? OFF;
+      show({ currentSelectedAudioInput: microphone, isAudioMuted: microphone === OFF });
+    }
+    if (!this.chosen.has('speaker')) {
+      const speaker = speakers.find(({ deviceId }) => deviceId === chosenSpeaker) ?? speakers[0];
+      show({ currentSelectedAudioOutput: speaker?.deviceId ?? OFF });
+    }
   }
 
   /**

@@ -50,7 +50,7 @@ function FullScreen() {
         <StreamVideo
           stream={media.localStream}
           className={styles.corner}
-          isHidden={media.localStreamVideoIsMuted}
+          isHidden={!media.localStream}
         />
         <CallWindowControls {...media} isFullScreen />
       </div>

@@ -59,7 +59,7 @@ export default function InConversationCallContainer() {
       <StreamVideo
         stream={media.localStream}
         className={styles.preview}
-        isHidden={media.localStreamVideoIsMuted}
+        isHidden={!media.localStream}
       />
       <CallWindowControls {...media} isFullScreen={false} />
     </section>
