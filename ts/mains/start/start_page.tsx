@@ -8,7 +8,6 @@ import { isMenuBarHidden } from '../../data/main_settings';
 import { SettingsKey } from '../../data/settings_key';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
-import { leaveCall } from '../../messaging/calls/call_engine';
 import { silenceRingtone } from '../../messaging/calls/ringtone';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
@@ -48,7 +47,6 @@ const OpenUrlModal = lazy(() => import('../../screens/dialogs/open_link/OpenUrlM
 window.Events = {
   async shutdown() {
     AttachmentDownloads.stop();
-    leaveCall();
     // The window is already hidden, but messages and calls may arrive until the work below has ended.
     Notifications.close();
     silenceRingtone();

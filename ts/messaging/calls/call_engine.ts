@@ -62,6 +62,7 @@ listen('contactDeleted', peer => {
   if (calls.current?.peer === peer) calls.current.isUnrecorded = true;
   endCallWith(peer);
 });
+listen('windowHidden', leaveCall);
 listen('mediaPermissionsChanged', () => {
   if (!window.getCallMediaPermissions() && calls.current) endCallWith(calls.current.peer);
 });
@@ -69,8 +70,9 @@ listen('mediaPermissionsChanged', () => {
 export const goOnRinging = (poll: () => Promise<void>) => resumeRing(calls, poll);
 
 /**
- * Ends the current call, for example before the application quits. An incoming call goes on ringing, so that
- * the user can answer it on another device or after a restart.
+ * Ends the current call, for example because the window was closed, even if the application goes on in the
+ * tray. An incoming call goes on ringing, so that the user can still answer it here, on another device or
+ * after a restart.
  */
 export function leaveCall(): void {
   const { current } = calls;

@@ -65,7 +65,7 @@ export async function isTrayIconShown(): Promise<boolean> {
   return (await Promise.race([tray, timeout]))?.isShown() ?? false;
 }
 
-/** Hides the window, and tells its page, which turns off the microphone and the camera. */
+/** Hides the window, and tells its page, which ends the call and turns off the microphone and the camera. */
 export async function hideInTray(window: AppWindow): Promise<void> {
   window.notify('window-hidden');
   await window.hide();
