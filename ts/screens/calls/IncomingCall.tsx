@@ -184,7 +184,7 @@ interface RoundActionProps {
 
 function RoundAction({ label, color, icon, onClick, pulse }: RoundActionProps) {
   return (
-    <div className={styles.action}>
+    <label className={styles.action}>
       <button
         type="button"
         className={pulse ? `${styles.round} ${styles.pulse}` : styles.round}
@@ -195,6 +195,6 @@ function RoundAction({ label, color, icon, onClick, pulse }: RoundActionProps) {
         <ZeltoIcon icon={icon} size={32} color="white" />
       </button>
       <span aria-hidden>{label}</span>
-    </div>
+    </label>
   );
 }
