@@ -15,6 +15,7 @@ beforeAll(async () => {
 afterAll(() => callers?.stop());
 
 const received = ({ page }: Inbox) => page.evaluate(() => window.inCalls.received());
+const openDevices = ({ page }: Inbox) => page.evaluate(() => window.inCalls.openDevices());
 const log = ({ page }: Inbox) => page.evaluate(() => window.inCalls.log());
 
 test('calls carry sound and video both ways without revealing network addresses', async () => {
@@ -66,13 +67,11 @@ test('calls carry sound and video both ways without revealing network addresses'
 
   await bisi.page.evaluate(() => window.inCalls.loseMicrophone());
   await bisi.page.getByText(/^Microphone: Fake Audio Input/).waitFor(PATIENCE);
-  expect(await bisi.page.evaluate(() => window.inCalls.openDevices())).toBe(1);
+  expect(await openDevices(bisi)).toBe(1);
 
   await bisi.page.evaluate(() => window.inCalls.switchCalls(false));
   await button(amaka, 'End call').waitFor({ state: 'detached' });
-  for (const { page } of [amaka, bisi]) {
-    expect(await page.evaluate(() => window.inCalls.openDevices())).toBe(0);
-  }
+  for (const caller of [amaka, bisi]) expect(await openDevices(caller)).toBe(0);
   expect([await log(amaka), await log(bisi)]).toEqual([['started-call'], ['answered-a-call']]);
   await bisi.page.evaluate(() => window.inCalls.switchCalls(true));
 }, 120_000);
@@ -106,7 +105,30 @@ test('passes no data of the caller to the WebRTC connection before the user acce
   await expect
     .poll(() => bisi.page.evaluate(() => window.inCalls.countRemoteData()))
     .toBeGreaterThan(0);
-  await button(bisi, 'End call').click(PATIENCE);
+  await bisi.page.getByText('End', { exact: true }).click(PATIENCE);
+  await button(bisi, 'End call').waitFor({ state: 'detached' });
+}, 120_000);
+
+test('opens the microphone only while the user wants to be heard', async () => {
+  await amaka.page.evaluate(() => window.inCalls.listDevicesSlowly());
+  const conversationId = await amaka.readId();
+  await bisi.openDialog({ name: 'nickNameModal', options: { conversationId } });
+  await button(amaka, 'Voice call').click(PATIENCE);
+  await button(amaka, 'Mute').click(PATIENCE);
+  await button(bisi, 'Accept').press('Enter', PATIENCE);
+  await expect.poll(async () => (await received(amaka)).sounds, PATIENCE).toBeGreaterThan(0);
+  expect(await openDevices(amaka)).toBe(0);
+
+  // The dialog covers the call, so it has to show these buttons.
+  await bisi.page.getByRole('dialog').getByRole('button', { name: 'Mute' }).click();
+  await expect.poll(() => openDevices(bisi)).toBe(0);
+  await bisi.press('Escape');
+
+  await button(amaka, 'Unmute').click();
+  await expect.poll(async () => (await received(bisi)).sounds, PATIENCE).toBeGreaterThan(0);
+  await amaka.page.evaluate(() => window.inCalls.closeWindow());
+  await button(bisi, 'End call').waitFor({ state: 'detached', ...PATIENCE });
+  expect(await openDevices(amaka)).toBe(0);
 }, 120_000);
 
 test('removes a missed call if another of our devices reports later that it has accepted the call', async () => {

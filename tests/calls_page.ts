@@ -6,6 +6,7 @@ import { calls } from '../ts/messaging/calls/call_engine';
 import type { Signal } from '../ts/messaging/calls/library/signals';
 import { encodeDescription, encodeUpdate } from '../ts/messaging/calls/library/wire_form';
 import { findRelays } from '../ts/messaging/calls/relays';
+import { tell } from '../ts/shared/news';
 
 const tracks = new Set<MediaStreamTrack>();
 const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
@@ -64,6 +65,14 @@ const inCalls = {
       (await listDevices()).filter(({ label }) => label !== name);
     navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
   },
+  listDevicesSlowly() {
+    navigator.mediaDevices.enumerateDevices = async () => {
+      await new Promise(resolve => setTimeout(resolve, 1000));
+      return listDevices();
+    };
+  },
+  /** Simulates closing the window while the application goes on in the tray. */
+  closeWindow: () => tell('windowHidden'),
   switchCalls: (isOn: boolean) => toggleCallMediaPermissionsTo(isOn),
   /** The number of open cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,

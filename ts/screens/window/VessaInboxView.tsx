@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Provider } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
+import { getHasOngoingCall } from '../../store/calls/selectors';
 import { useFlagChanges } from '../../store/debug/slice';
 import { useTopModalId } from '../../store/dialogs/hooks';
 import { useAppDispatch, useAppSelector } from '../../store/hooks';
@@ -10,7 +11,7 @@ import { VessaButton } from '../../ui/buttons/VessaButton';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
-import { CallLayer } from './calls';
+import { CallButtonsInDialog, CallLayer } from './calls';
 import './effects';
 import throttle from 'lodash/throttle.js';
 import { getMainProcess } from '../../shared/main_process';
@@ -133,7 +134,12 @@ function Part({ name, children }: { name: string; children: ReactNode }) {
 function DialogState({ children }: { children: ReactNode }) {
   const topModal = useTopModalId() ?? undefined;
   const isCallRinging = useAppSelector(state => state.call.ongoingCallStatus === 'incoming');
-  return <DialogStateContext value={{ topModal, isCallRinging }}>{children}</DialogStateContext>;
+  const callButtons = useAppSelector(getHasOngoingCall) && <CallButtonsInDialog />;
+  return (
+    <DialogStateContext value={{ topModal, isCallRinging, callButtons }}>
+      {children}
+    </DialogStateContext>
+  );
 }
 
 /** Tells the store whether the window has the focus. */

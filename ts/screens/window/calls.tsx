@@ -6,6 +6,7 @@ import { DrawLater, loadLater } from '../../ui/loading/load_later';
 import { VessaConversation } from '../conversation/VessaConversation';
 
 const layer = loadLater(() => import('../calls/CallLayer'));
+const buttons = loadLater(() => import('../calls/controls/CallButtonsInDialog'));
 const callArea = loadLater(() => import('../calls/windows/InConversationCallContainer'));
 
 export function CallLayer() {
@@ -14,6 +15,9 @@ export function CallLayer() {
   hasHadCall.current ||= hasCall;
   return hasHadCall.current && <DrawLater component={layer} options={{}} />;
 }
+
+/** The buttons of the current call that a dialog shows. */
+export const CallButtonsInDialog = () => <DrawLater component={buttons} options={{}} />;
 
 export function ConversationWithCall() {
   const hasCall = useAppSelector(getHasOngoingCallWithFocusedConvo);

@@ -105,6 +105,8 @@ function OverlayRoot(props: RootProps) {
   const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const panel = useRef<HTMLDivElement>(null);
+  const { callButtons } = use(DialogStateContext);
+  const isTopModal = useIsTopModal(props.modalId);
   // Close an open menu, which would cover the dialog and take its key presses.
   useEffect(closeContextMenus, []);
   useDoubleClickGuard();
@@ -115,7 +117,7 @@ function OverlayRoot(props: RootProps) {
     ...(topAnchor !== 'center' && {
       position: 'absolute',
       top: topAnchor,
-      maxHeight: `calc(var(--window-height, 100vh) - 2 * ${topAnchor})`,
+      maxHeight: `calc(var(--window-height, 100vh) - ${topAnchor} - max(${topAnchor}, var(--panel-margin)))`,
     }),
     ...props.style,
   };
@@ -158,6 +160,7 @@ function OverlayRoot(props: RootProps) {
             {props.showFloatingCloseButton && <FloatingCloseButton onClose={onClose} />}
           </div>
         </OverlayRootContext>
+        {isTopModal && callButtons && <div className={styles.call}>{callButtons}</div>}
         <div ref={setOverlays} className={styles.overlays} />
       </div>
     </VessaFocusTrap>

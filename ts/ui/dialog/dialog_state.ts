@@ -1,8 +1,8 @@
 /**
- * What dialogs need to know about their window: which dialog is on top, and whether a call rings. Windows
+ * What dialogs need to know about their window: which dialog is on top, and whether there is a call. Windows
  * without dialogs use the default values.
  */
-import { createContext, use } from 'react';
+import { createContext, type ReactNode, use } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 
 interface DialogState {
@@ -13,6 +13,8 @@ interface DialogState {
    * presses.
    */
   isCallRinging: boolean;
+  /** The most important buttons of the current call. The dialog on top shows them, because it covers the call. */
+  callButtons?: ReactNode;
 }
 
 export const DialogStateContext = createContext<DialogState>({ isCallRinging: false });

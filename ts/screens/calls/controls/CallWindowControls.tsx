@@ -1,4 +1,4 @@
-import { type MouseEventHandler, useEffect, useState } from 'react';
+import { type MouseEventHandler, useEffect, useId, useState } from 'react';
 import { CallManager } from '../../../messaging/calls/call_manager';
 import type { CallDevice } from '../../../messaging/calls/devices';
 import { getHasOngoingCallWithPubkey } from '../../../store/calls/selectors';
@@ -62,11 +62,8 @@ export function CallWindowControls({
         onClick={() => void toggleDevice(CAMERA, isCameraOff)}
         onMenu={event => showDeviceMenu(CAMERA, cameras, event)}
       />
-      <CallBtn
-        icon={isAudioMuted ? 'micOff' : 'mic'}
-        label={isAudioMuted ? 'Unmute' : 'Mute'}
-        on={isAudioMuted}
-        onClick={() => void toggleDevice(MICROPHONE, isAudioMuted)}
+      <MuteButton
+        isMuted={isAudioMuted}
         onMenu={event => showDeviceMenu(MICROPHONE, inputs, event)}
       />
       {!remoteStreamVideoIsMuted && (
@@ -101,9 +98,11 @@ interface CallBtnProps {
 }
 
 function CallBtn({ icon, label, on, isSwitch, onClick, onMenu }: CallBtnProps) {
+  const id = useId();
   return (
     <div className={styles.column}>
       <button
+        id={id}
         type="button"
         className={on ? `${styles.round} ${styles.on}` : styles.round}
         aria-label={label}
@@ -125,17 +124,38 @@ function CallBtn({ icon, label, on, isSwitch, onClick, onMenu }: CallBtnProps) {
           <ZeltoIcon icon="arrowDown" size={14} />
         </button>
       ) : (
-        <span className={styles.label}>{label}</span>
+        <label htmlFor={id} className={styles.label}>
+          {label}
+        </label>
       )}
     </div>
   );
 }
 
-function EndButton() {
+interface MuteButtonProps {
+  isMuted: boolean;
+  onMenu?: MouseEventHandler;
+}
+
+export function MuteButton({ isMuted, onMenu }: MuteButtonProps) {
+  return (
+    <CallBtn
+      icon={isMuted ? 'micOff' : 'mic'}
+      label={isMuted ? 'Unmute' : 'Mute'}
+      on={isMuted}
+      onClick={() => void toggleDevice(MICROPHONE, isMuted)}
+      onMenu={onMenu}
+    />
+  );
+}
+
+export function EndButton() {
   const peer = useAppSelector(getHasOngoingCallWithPubkey);
+  const id = useId();
   return (
     <div className={styles.column}>
       <button
+        id={id}
         type="button"
         className={`${styles.round} ${styles.end}`}
         aria-label="End call"
@@ -145,7 +165,9 @@ function EndButton() {
       >
         <ZeltoIcon icon="callEnd" size={28} />
       </button>
-      <span className={styles.label}>End</span>
+      <label htmlFor={id} className={styles.label}>
+        End
+      </label>
     </div>
   );
 }
