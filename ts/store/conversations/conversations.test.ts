@@ -137,6 +137,19 @@ test.each<[string, Arrival]>([
   },
 );
 
+test('adds only the first of thousands of messages that arrive at once', () => {
+  open({ loaded: [1, 2], newest: 2 });
+  const times = Array.from({ length: 5000 }, (_, index) => 5002 - index);
+  tell(
+    'messagesChanged',
+    times.map(time => buildMessage(time)),
+  );
+  const shown = read().messages.map(({ propsForMessage }) => propsForMessage.timestamp);
+  expect(shown).toEqual(Array.from({ length: shown.length }, (_, index) => index + 1));
+  expect(shown.length).toBeLessThan(100);
+  expect(read().mostRecentMessageId).toBe('5002');
+});
+
 test('keeps an old message that arrives while the next page is loading', () => {
   open({ loaded: [1, 2, 4], newest: 6 });
   const ids = ['1', '2', '4'];

@@ -1,42 +1,59 @@
 /** Adds messages to the loaded range of the open conversation, and removes them. */
+import { current } from '@reduxjs/toolkit';
+import partition from 'lodash/partition.js';
 import type { MessageModelProps } from '../../shared/message_records';
 import type { MessageWindow } from './load_window';
 import { compareNewestFirst, getSortTime } from './message_order';
 import type { ConversationsSliceState } from './state';
 
-export function applyMessage(state: ConversationsSliceState, message: MessageModelProps): void {
-  const { id, convoId, timestamp, sender } = message.propsForMessage;
-  if (convoId !== state.selectedConversation) return;
-  if (timestamp && sender) replaceQuoted(state, message);
+/**
+ * When more messages arrive at once, only the first of them are added, as many as a newly opened chat has. The
+ * others are loaded when the user scrolls near them.
+ */
+const MOST_ADDED = 60;
+
+/**
+ * Adds new messages and replaces changed ones. Each change costs the same however many messages are loaded,
+ * because a community can report thousands at once.
+ */
+export function applyMessages(state: ConversationsSliceState, changed: MessageModelProps[]): void {
+  const ofChat = changed.filter(one => one.propsForMessage.convoId === state.selectedConversation);
+  if (ofChat.length === 0) return;
+  replaceQuoted(state, ofChat);
 
   const reachesStart = isLoaded(state, state.oldestMessageId);
   const reachesEnd = isLoaded(state, state.mostRecentMessageId);
-  const index = findLoaded(state, id);
-  const time = getSortTime(message);
-  if (index >= 0) {
-    const hasMoved = getSortTime(state.messages[index]) !== time;
-    state.messages[index] = message;
-    // If its corrected time puts this message before or after all others, messages in between may not be
-    // loaded. Unload this one, too, so that there is no gap. It is loaded again together with them.
-    if (hasMoved && isApart(state, time, { reachesStart, reachesEnd })) {
-      state.messages.splice(index, 1);
-    }
-  } else if (state.messages.every(one => getSortTime(one) < time)) {
-    // If newer messages aren't loaded yet, adding this one would leave a gap.
-    if (!reachesEnd) return;
-    if (state.showScrollButton) {
-      state.mostRecentMessageId = id;
-      return;
-    }
-    state.messages.push(message);
-  } else {
-    // Skip the message if it belongs to the older messages that aren't loaded yet. It will be loaded together
-    // with them.
-    if (!reachesStart && state.messages.every(one => getSortTime(one) > time)) return;
-    state.messages.push(message);
+  const loaded = current(state.messages);
+  const places = new Map(loaded.map(({ propsForMessage }, index) => [propsForMessage.id, index]));
+  const times = loaded.map(getSortTime);
+  const [first, last] = [Math.min(...times), Math.max(...times)];
+  // Messages between this one and the loaded ones may not be loaded. Leave it out, so that there is no gap. It
+  // is loaded later, together with them.
+  const isApart = (message: MessageModelProps) => {
+    const time = getSortTime(message);
+    return (time < first && !reachesStart) || (time > last && !reachesEnd);
+  };
+
+  const [known, others] = partition(ofChat, one => places.has(one.propsForMessage.id));
+  for (const message of known) state.messages[places.get(message.propsForMessage.id)!] = message;
+  const moved = new Set(known.filter(isApart).map(one => one.propsForMessage.id));
+  if (moved.size > 0 && moved.size < loaded.length) {
+    state.messages = state.messages.filter(one => !moved.has(one.propsForMessage.id));
   }
+  const [late, newest] = partition(
+    others.filter(one => !isApart(one)),
+    one => getSortTime(one) <= last,
+  );
+  newest.sort((one, other) => compareNewestFirst(other, one));
+  const shown = newest.slice(0, state.showScrollButton ? 0 : MOST_ADDED);
+  state.messages.push(...late, ...shown);
   if (reachesStart) state.oldestMessageId = findOldest(state.messages);
-  if (reachesEnd) state.mostRecentMessageId = findNewest(state.messages);
+  if (reachesEnd) {
+    const isComplete = shown.length === newest.length;
+    state.mostRecentMessageId = isComplete
+      ? findNewest(state.messages)
+      : newest.at(-1)!.propsForMessage.id;
+  }
 }
 
 export function removeMessage(state: ConversationsSliceState, messageId: string): void {
@@ -103,7 +120,11 @@ export function keepMessages(state: ConversationsSliceState, idsToKeep: string[]
 
 /** Adds the quoted message, or replaces its earlier copy. */
 export function addQuoted(state: ConversationsSliceState, message: MessageModelProps): void {
-  if (!replaceQuoted(state, message)) state.quotedMessages.push(message);
+  const { timestamp } = message.propsForMessage;
+  const quotedMessagesInStore = state.quotedMessages;
+  const { foundAt } = lookupQuoteInStore({ timestamp, quotedMessagesInStore });
+  if (foundAt >= 0) state.quotedMessages[foundAt] = message;
+  else state.quotedMessages.push(message);
 }
 
 export function lookupQuoteInStore({
@@ -119,12 +140,16 @@ export function lookupQuoteInStore({
   return { foundAt, foundProps: quotedMessagesInStore[foundAt] };
 }
 
-function replaceQuoted(state: ConversationsSliceState, message: MessageModelProps): boolean {
-  const { timestamp } = message.propsForMessage;
-  const quotedMessagesInStore = state.quotedMessages;
-  const { foundAt } = lookupQuoteInStore({ timestamp, quotedMessagesInStore });
-  if (foundAt >= 0) quotedMessagesInStore[foundAt] = message;
-  return foundAt >= 0;
+function replaceQuoted(state: ConversationsSliceState, changed: MessageModelProps[]): void {
+  const byTime = new Map(
+    changed
+      .filter(({ propsForMessage }) => propsForMessage.timestamp && propsForMessage.sender)
+      .map(message => [message.propsForMessage.timestamp, message]),
+  );
+  state.quotedMessages.forEach((quoted, index) => {
+    const message = byTime.get(quoted.propsForMessage.timestamp);
+    if (message) state.quotedMessages[index] = message;
+  });
 }
 
 function addMissing(known: MessageModelProps[], more: MessageModelProps[]): MessageModelProps[] {
@@ -164,21 +189,6 @@ function findLoaded({ messages }: ConversationsSliceState, id: string | null): n
  */
 function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
   return state.messages.length === 0 || findLoaded(state, id) >= 0;
-}
-
-/**
- * Returns true if this is the time of the first or last loaded message, and the conversation goes on beyond
- * it.
- */
-function isApart(
-  { messages }: ConversationsSliceState,
-  time: number,
-  { reachesStart, reachesEnd }: { reachesStart: boolean; reachesEnd: boolean },
-): boolean {
-  if (messages.length === 1) return false;
-  const isFirst = messages.every(one => getSortTime(one) >= time);
-  const isLast = messages.every(one => getSortTime(one) <= time);
-  return (isFirst && !reachesStart) || (isLast && !reachesEnd);
 }
 
 function findOldest(messages: MessageModelProps[]): string | null {

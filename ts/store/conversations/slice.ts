@@ -9,7 +9,7 @@ import type { MessagesGone } from '../../shared/news';
 import { fetchBottomMessagesForConversation, fetchTopMessagesForConversation } from './fetch_page';
 import {
   addQuoted,
-  applyMessage,
+  applyMessages,
   joinPage,
   keepMessages,
   removeAllMessages,
@@ -84,7 +84,7 @@ export const conversationsSlice = createSlice({
     },
 
     messagesChanged(state, { payload }: PayloadAction<MessageModelProps[]>) {
-      for (const message of payload) applyMessage(state, message);
+      applyMessages(state, payload);
     },
     /** Drops all loaded messages except those with these ids. */
     farMessagesDropped(state, { payload }: PayloadAction<string[]>) {
@@ -109,6 +109,10 @@ export const conversationsSlice = createSlice({
       if (reply)
         state.quotedMessageByConversation = { [to]: { ...reply, convoId: to }, ...replies };
       if (state.selectedConversation === from) state.selectedConversation = to;
+    },
+    /** Shows the line "Unread messages" above this one, unless it is already shown further up. */
+    unreadMessagesBegun(state, { payload }: PayloadAction<string>) {
+      state.firstUnreadMessageId ??= payload;
     },
     markConversationFullyRead(state, { payload }: PayloadAction<string>) {
       if (payload !== state.selectedConversation) return;
@@ -266,6 +270,7 @@ export const {
   showMessageInfoView,
   showScrollToBottomButton,
   toggleSelectedMessageId,
+  unreadMessagesBegun,
   updateMentionsMembers,
 } = conversationsSlice.actions;
 

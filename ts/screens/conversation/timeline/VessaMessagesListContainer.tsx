@@ -75,8 +75,8 @@ function VessaMessagesList({
 }
 
 /**
- * Returns the messages to draw. A newly opened chat is drawn at once. Later changes are deferred, so that
- * scrolling stays smooth.
+ * Returns the messages to draw. A newly opened chat and the line "Unread messages" are drawn at once. Later
+ * changes are deferred, so that scrolling stays smooth.
  */
 function useDrawnMessages(): MessageMarks[] {
   const timeZone = useTimeZone();
@@ -84,9 +84,14 @@ function useDrawnMessages(): MessageMarks[] {
     getSortedMessagesTypesOfSelectedConversation(state, timeZone),
   );
   const openings = useAppSelector(state => state.conversations.openings);
-  const loaded = useMemo(() => ({ newestFirst, openings }), [newestFirst, openings]);
+  const firstUnread = useAppSelector(state => state.conversations.firstUnreadMessageId);
+  const loaded = useMemo(
+    () => ({ newestFirst, openings, firstUnread }),
+    [newestFirst, openings, firstUnread],
+  );
   const drawn = useDeferredValue(loaded);
-  return drawn.openings === openings ? drawn.newestFirst : newestFirst;
+  const isSame = drawn.openings === openings && drawn.firstUnread === firstUnread;
+  return isSame ? drawn.newestFirst : newestFirst;
 }
 
 /** When the user has jumped to a message, ends its highlight after a second. */

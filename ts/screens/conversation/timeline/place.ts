@@ -5,7 +5,8 @@
 import debounce from 'lodash/debounce.js';
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
-import { showScrollToBottomButton } from '../../../store/conversations/slice';
+import { getSortTime } from '../../../store/conversations/message_order';
+import { showScrollToBottomButton, unreadMessagesBegun } from '../../../store/conversations/slice';
 import { useAppSelector } from '../../../store/hooks';
 import {
   getLoadedMessage,
@@ -36,7 +37,7 @@ export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: Mes
   const mostRecentMessageId = useAppSelector(state => state.conversations.mostRecentMessageId);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening starts at a new position
-  useLayoutEffect(() => place.goToStart(), [place, openings]);
+  useLayoutEffect(() => place.goToStart(drawn), [place, openings]);
   useLayoutEffect(() => place.watch(), [place]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of any of these can move the messages
   useLayoutEffect(() => place.keep(drawn), [place, drawn, mostRecentMessageId, isFocused]);
@@ -49,8 +50,8 @@ class Place {
   private isEndDrawn = true;
   /** The highest possible `scrollTop` at the last paint. */
   private end = 0;
-  /** True if the user had read everything before the newest message arrived. */
-  private isAllRead = true;
+  /** The time of the newest message that was in view while the window had the focus. */
+  private seenUntil = 0;
   /** The message that keeps its position: the first one that is not cut off at the top. */
   private held: { element: HTMLElement; top: number } | undefined;
   private cutOff: HTMLElement | undefined;
@@ -65,11 +66,12 @@ class Place {
   }
 
   /** Scrolls to the message that the user jumps to, or else to the first unread one, or else to the end. */
-  goToStart(): void {
+  goToStart(drawn: MessageMarks[]): void {
     const state = this.store.getState();
     const { animateQuotedMessageId, firstUnreadMessageId } = state.conversations;
-    this.isAllRead = !firstUnreadMessageId;
-    this.isEndDrawn = this.isEndLoaded();
+    this.drawn = drawn;
+    this.seenUntil = 0;
+    this.noteEnd();
     const target = findMessageElement(animateQuotedMessageId ?? firstUnreadMessageId ?? '');
     if (target) {
       const [message, view] = [target.getBoundingClientRect(), this.view.getBoundingClientRect()];
@@ -97,17 +99,42 @@ class Place {
    */
   keep(drawn = this.drawn): void {
     this.drawn = drawn;
-    if (this.isAtEnd && this.isAllRead && this.isEndDrawn) {
-      this.view.scrollTop = this.view.scrollHeight;
+    if (this.isAtEnd && this.isEndDrawn) {
+      // While the user selects text with the mouse, scrolling would also select other messages.
+      if (this.view.matches(':active')) return;
+      this.follow();
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
       // When the list is scrolled to its very top, the browser doesn't keep the messages in place, so do it
       // here.
       this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
     }
     this.end = getEnd(this.view);
-    if (!this.isEndDrawn) this.isAtEnd = this.end - this.view.scrollTop <= END_PX;
+    this.isAtEnd = this.end - this.view.scrollTop <= END_PX;
     this.noteEnd();
     this.lookAround();
+  }
+
+  /** Scrolls to the end, but not past the first message that the user hasn't seen. */
+  private follow(): void {
+    const unseen = this.findFirstUnseen();
+    const message = unseen && findMessageElement(unseen)?.getBoundingClientRect();
+    const toUnseen = message
+      ? message.top - this.view.getBoundingClientRect().top - SPACE_ABOVE_PX
+      : Number.POSITIVE_INFINITY;
+    if (toUnseen >= getEnd(this.view) - this.view.scrollTop) {
+      this.view.scrollTop = this.view.scrollHeight;
+      return;
+    }
+    this.view.scrollTop += Math.max(toUnseen, 0);
+    this.store.dispatch(unreadMessagesBegun(unseen!));
+  }
+
+  private findFirstUnseen(): string | undefined {
+    const state = this.store.getState();
+    return this.drawn.findLast(({ messageId }) => {
+      const message = getLoadedMessage(state, messageId);
+      return message?.propsForMessage.isUnread && getSortTime(message) > this.seenUntil;
+    })?.messageId;
   }
 
   watch(): () => void {
@@ -126,8 +153,11 @@ class Place {
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
     view.addEventListener('scroll', onScroll, { passive: true });
+    const onRelease = () => this.keep();
+    window.addEventListener('pointerup', onRelease);
     return () => {
       sizes.disconnect();
+      window.removeEventListener('pointerup', onRelease);
       view.removeEventListener('scroll', onScroll);
       endScrolling.flush();
     };
@@ -143,17 +173,11 @@ class Place {
   }
 
   private noteEnd(): void {
-    const { mostRecentMessageId } = this.store.getState().conversations;
-    // If the end of the conversation was drawn before, it still counts as drawn, because a new message is
-    // drawn only a moment after it was loaded.
-    const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
-    this.isEndDrawn = isDrawn && this.isEndLoaded();
-  }
-
-  private isEndLoaded(): boolean {
     const state = this.store.getState();
-    const newest = getSortedMessagesTypesOfSelectedConversation(state).at(0);
-    return newest?.messageId === state.conversations.mostRecentMessageId;
+    // A new message is drawn a moment after it was loaded. Until then, keep the old value.
+    if (this.drawn !== getSortedMessagesTypesOfSelectedConversation(state)) return;
+    const newest = this.drawn.at(0)?.messageId ?? null;
+    this.isEndDrawn = newest === state.conversations.mostRecentMessageId;
   }
 
   private rememberPlace(): void {
@@ -184,15 +208,8 @@ class Place {
 
   private lookAround(): void {
     this.holdOn();
-    if (noteWhatIsSeen(this.store, this.view)) this.isAllRead = true;
-    else if (this.isNewestUnread()) this.isAllRead = false;
+    this.seenUntil = noteWhatIsSeen(this.store, this.view) ?? this.seenUntil;
     fetchWhatIsNear(this.store, this.view, this.drawn);
-  }
-
-  private isNewestUnread(): boolean {
-    // Ignore newer messages that are not drawn yet, because the user could not see them.
-    const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
-    return Boolean(newest?.propsForMessage.isUnread);
   }
 }
 

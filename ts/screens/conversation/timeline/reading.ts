@@ -1,6 +1,7 @@
 /** Marks messages as read that were in view while the window had the focus. */
 import { markConversationRead } from '../../../messaging/conversations/read_state';
 import { ConvoHub } from '../../../messaging/conversations/registry';
+import { getSortTime } from '../../../store/conversations/message_order';
 import {
   markConversationFullyRead,
   showScrollToBottomButton,
@@ -16,44 +17,44 @@ import {
 } from './message_elements';
 
 /**
- * Marks the messages in view as read, if the window has the focus. Returns true if the end of the
- * conversation is in view as well.
+ * Marks the messages in view as read if the window has the focus, and returns the time of the newest of them.
+ * Shows or hides the button for scrolling to the end.
  */
 export function noteWhatIsSeen(
   { dispatch, getState }: InboxStore,
   container: HTMLElement,
-): boolean {
+): number | undefined {
   const state = getState();
   const { selectedConversation, mostRecentMessageId, firstUnreadMessageId, showScrollButton } =
     state.conversations;
-  if (!selectedConversation || !getIsAppFocused(state)) return false;
   // The messages may be hidden, because a small window can show the list of chats in their place.
-  if (!container.checkVisibility({ visibilityProperty: true })) return false;
-  const seen = findSeen(container).flatMap(
-    id => getLoadedMessage(state, id)?.propsForMessage ?? [],
-  );
-  if (seen.length === 0) return false;
+  const isVisible = container.checkVisibility({ visibilityProperty: true });
+  if (!selectedConversation || !isVisible) return undefined;
+  const seen = findSeen(container).flatMap(id => getLoadedMessage(state, id) ?? []);
+  if (seen.length === 0) return undefined;
+  const newest = seen[0].propsForMessage;
   const newestId = mostRecentMessageId ?? '';
-  const isAtEnd = seen[0].id === newestId;
+  const isAtEnd = newest.id === newestId;
   // If the newest message is loaded but not drawn yet, it will scroll into view, so don't show the button for
   // scrolling to the end.
   const isNewestToCome = getLoadedMessage(state, newestId) && !findMessageElement(newestId);
   if (showScrollButton === isAtEnd && !isNewestToCome) {
     dispatch(showScrollToBottomButton(!isAtEnd));
   }
+  if (!getIsAppFocused(state)) return undefined;
   // Look for an unread message, since the newest one may be our own.
-  const unread = seen.find(message => message.isUnread);
+  const unread = seen.find(({ propsForMessage }) => propsForMessage.isUnread)?.propsForMessage;
   if (unread) {
     const convo = ConvoHub.use().get(selectedConversation);
     // If the newest message is visible, also mark messages as read that have arrived but are not drawn yet.
-    const { serverTimestamp, timestamp } = isAtEnd ? seen[0] : unread;
+    const { serverTimestamp, timestamp } = isAtEnd ? newest : unread;
     if (convo) markConversationRead(convo, { newestUnreadDate: serverTimestamp || timestamp });
   }
   // This also removes the line "Unread messages", which is still there if another device has read them.
   if (isAtEnd && (unread || firstUnreadMessageId)) {
     dispatch(markConversationFullyRead(selectedConversation));
   }
-  return isAtEnd;
+  return getSortTime(seen[0]);
 }
 
 /** Returns the ids of the messages in view, the newest first. */

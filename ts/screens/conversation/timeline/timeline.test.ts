@@ -10,6 +10,16 @@ async function open(name: string): Promise<void> {
   await inbox.page.locator('.message-body').first().waitFor();
 }
 
+const isInView = (text: string) =>
+  inbox.page
+    .locator('#messages-container')
+    .getByText(text, { exact: true })
+    .evaluate(element => {
+      const { top, bottom } = element.getBoundingClientRect();
+      const view = element.closest('#messages-container')!.getBoundingClientRect();
+      return top >= view.top && bottom <= view.bottom;
+    });
+
 test('messages in view stay in place while others are added, changed or deleted', async () => {
   const { page } = inbox;
   const id = await page.evaluate(async () => {
@@ -48,15 +58,6 @@ test('scrolls to new messages at the end, and opens a chat at its first unread m
     await window.timeline.fill(chidi, 40, { unread: 1, type: 'incoming', body: 'New' });
     return ada;
   });
-  const isInView = (text: string) =>
-    page
-      .locator('#messages-container')
-      .getByText(text, { exact: true })
-      .evaluate(element => {
-        const { top, bottom } = element.getBoundingClientRect();
-        const view = element.closest('#messages-container')!.getBoundingClientRect();
-        return top >= view.top && bottom <= view.bottom;
-      });
   await open('Ada');
   await page.evaluate(async id => {
     const first = window.timeline.receive(id, 'Are you there?');
@@ -67,7 +68,7 @@ test('scrolls to new messages at the end, and opens a chat at its first unread m
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
 
-test('keeps only messages near the view loaded, and loads the others again on scrolling', async () => {
+test('when more messages arrive than fit in the view, stays at the first one, and loads and marks the others as read only on scrolling', async () => {
   const { page } = inbox;
   const id = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Femi');
@@ -76,15 +77,23 @@ test('keeps only messages near the view loaded, and loads the others again on sc
   });
   await open('Femi');
   const list = page.locator('#messages-container');
+  const countUnread = () => page.evaluate(id => window.timeline.countUnread(id), id);
+  const countLoaded = () => list.locator('.readable-message').count();
   await page.evaluate(id => window.timeline.receiveMany(id, 1000), id);
-  await list.getByText('New 999', { exact: true }).waitFor();
-  await expect.poll(() => list.locator('.readable-message').count()).toBeLessThan(400);
-  expect(await list.getByText('New 0', { exact: true }).count()).toBe(0);
+  await expect.poll(() => isInView('Unread messages')).toBe(true);
+  await expect.poll(() => isInView('New 0')).toBe(true);
+  await expect.poll(countUnread).toBeLessThan(1000);
+  expect(await countUnread()).toBeGreaterThan(950);
+  expect(await countLoaded()).toBeLessThan(400);
+
   await list.hover();
-  while ((await list.getByText('New 500', { exact: true }).count()) === 0) {
-    await page.mouse.wheel(0, -2000);
+  while ((await list.getByText('New 999', { exact: true }).count()) === 0) {
+    await page.mouse.wheel(0, 2000);
   }
-});
+  await page.mouse.wheel(0, 10_000);
+  await expect.poll(countUnread).toBe(0);
+  await expect.poll(countLoaded).toBeLessThan(400);
+}, 40_000);
 
 test('while the user scrolls, the date at the top edge hides the wider date of an earlier day beneath it', async () => {
   const { page } = inbox;

@@ -151,15 +151,16 @@ const timeline = {
   updatePreview: (conversationId: string) =>
     updateLastMessage(ConvoHub.use().getOrThrow(conversationId)),
   /**
-   * Adds many messages from the other person, in portions, as when the application fetches them from the
-   * network.
+   * Adds many unread messages from the other person, in portions, as when the application fetches them from
+   * the network.
    */
   async receiveMany(conversationId: string, count: number): Promise<void> {
     const start = Date.now();
     for (let received = 0; received < count; received += PORTION) {
       const ids = await Promise.all(
         Array.from({ length: PORTION }, async (_, index) => {
-          const change = { body: `New ${received + index}`, sent_at: start + received + index };
+          const sent_at = start + received + index;
+          const change = { body: `New ${received + index}`, unread: 1, sent_at };
           return (await timeline.fill(conversationId, 1, change))[0];
         }),
       );
