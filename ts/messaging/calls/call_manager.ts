@@ -9,7 +9,7 @@ import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/
 import { ConvoHub } from '../conversations/registry';
 import { calls, getCurrentCallDuration } from './call_engine';
 import type { Call } from './library/call';
-import { addAnsweredCall, addStartedCall, raise } from './records';
+import { addAnsweredCall, addStartedCall, markMissedCallsRead, raise } from './records';
 import { pushSignInNeeded } from './relays';
 
 /**
@@ -47,7 +47,9 @@ async function USER_callRecipient(recipient: string, isVideo = false): Promise<v
   }
   if (isVideo) void call.media?.openFirstCamera();
   try {
-    await raise(ConvoHub.use().getOrThrow(recipient), NetworkTime.now());
+    const convo = ConvoHub.use().getOrThrow(recipient);
+    await raise(convo, NetworkTime.now());
+    await markMissedCallsRead(convo);
     await approve(recipient);
     await addStartedCall(recipient, isVideo);
   } catch (error) {

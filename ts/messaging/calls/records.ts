@@ -6,6 +6,7 @@ import { type CallMedia, READ_MESSAGE_STATE } from '../../shared/message_records
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { notifyMissedCall } from '../conversations/notify';
+import { markConversationRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { removeMessage } from '../conversations/remove_message';
 import { refreshInMemoryDetails } from '../conversations/unread_details';
@@ -14,6 +15,7 @@ import {
   forcedDeleteAfterSendMsgSetting,
   setExpirationStartTimestamp,
 } from '../disappearing/rules';
+import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import type { Call } from './library/call';
 import { uuidOf } from './signalling';
@@ -88,6 +90,18 @@ export async function addMissedCall(call: Call): Promise<void> {
     await raise(convo, Math.max(missedAt, convo.getActiveAt() ?? 0));
   await refreshInMemoryDetails(convo);
   if (choice !== 'declined') await notifyMissedCall(convo, message);
+}
+
+/**
+ * Marks missed calls as read, because the user calls back without opening the chat. Changes nothing if there
+ * are unread messages as well: their chat stays unread.
+ */
+export async function markMissedCallsRead(convo: ConversationModel): Promise<void> {
+  const unread = await StoredMessages.getUnreadByConversation(convo.id, Number.MAX_SAFE_INTEGER);
+  const isOther = (message: MessageModel) => message.get('callNotificationType') !== 'missed-call';
+  if (unread.length === 0 || unread.some(isOther)) return;
+  const newestUnreadDate = Math.max(...unread.map(message => message.getSentAt() ?? 0));
+  markConversationRead(convo, { newestUnreadDate });
 }
 
 /** Removes the entry of a call that another device of ours has answered. */

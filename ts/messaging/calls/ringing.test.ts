@@ -16,6 +16,7 @@ import { listen } from '../../shared/news';
 import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
+import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
@@ -288,6 +289,30 @@ test('if the application ends while a call rings, records the call once as misse
   expect(await countMissed()).toBe(1);
   const [{ at }] = await Data.getCallLogEntries(1);
   expect(at).toBe(now);
+});
+
+test('calling back marks missed calls as read, but not if there are unread texts as well', async () => {
+  const missACall = async () => {
+    await ring();
+    await receive(ben.id, END_CALL, HANGUP);
+    callId++;
+  };
+  const callBack = async () => {
+    await CallManager.USER_callRecipient(ben.id);
+    if (calls.current) calls.end(calls.current, 'hungUpHere');
+  };
+  const countUnread = () => ben.getConversationModelProps().unreadCount ?? 0;
+  await missACall();
+  await missACall();
+  expect(countUnread()).toBe(2);
+  await callBack();
+  await expect.poll(countUnread).toBe(0);
+
+  await missACall();
+  await addSingleIncomingMessage(ben, { source: ben.id, body: 'Call me', sent_at: Date.now() });
+  await callBack();
+  const unread = await StoredMessages.getUnreadByConversation(ben.id, Date.now());
+  expect(unread).toHaveLength(2);
 });
 
 test('shows a notification for an unanswered call, and does not end the call on our other devices', async () => {

@@ -13,10 +13,11 @@ import { useClock } from '../../common/hooks/use_clock';
 import { useIsElite } from '../../common/hooks/use_zeltoline';
 import styles from './pane.module.css';
 
-const DIRECTIONS: Record<string, ProductIconName> = {
-  'started-call': 'callMade',
-  'answered-a-call': 'callReceived',
-  'missed-call': 'callMissed',
+const RECEIVED = { icon: 'callReceived', name: 'Incoming' } as const;
+const DIRECTIONS: Record<string, { icon: ProductIconName; name: string }> = {
+  'started-call': { icon: 'callMade', name: 'Outgoing' },
+  'answered-a-call': RECEIVED,
+  'missed-call': { icon: 'callMissed', name: 'Missed' },
 };
 
 /** A past call. A click anywhere calls back, except on the button that opens the chat. */
@@ -29,6 +30,7 @@ export function CallRow({ entry }: { entry: CallLogEntry }) {
   const isMissed = type === 'missed-call';
   const isVideo = media === 'video';
   const icon = isVideo ? 'videocam' : 'call';
+  const direction = DIRECTIONS[type] ?? RECEIVED;
   const callBack = () => callRecipient(conversationId, isVideo);
   return (
     <div className={styles.row} data-missed={isMissed}>
@@ -36,10 +38,11 @@ export function CallRow({ entry }: { entry: CallLogEntry }) {
         type="button"
         className={styles.whole}
         aria-label={`Call ${name} back`}
+        aria-description={`${direction.name}, ${time}`}
         onClick={callBack}
       />
       <span className={styles.direction}>
-        <ZeltoIcon icon={DIRECTIONS[type] ?? 'callReceived'} size={19} />
+        <ZeltoIcon icon={direction.icon} size={19} />
       </span>
       <Avatar pubkey={conversationId} size={42} />
       <div className={styles.texts}>

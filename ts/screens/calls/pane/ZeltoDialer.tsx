@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { UserUtils } from '../../../identity/user';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { vessaIdForZeltoline } from '../../../network/lines/line_registry';
 import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
@@ -25,6 +26,8 @@ const PREFIX = /^(09|28)/;
 export function ZeltoDialer() {
   const [digits, setDigits] = useState('');
   const owner = useLineOwner(digits);
+  const callee =
+    owner.status === 'found' && !UserUtils.isUsFromCache(owner.id) ? owner.id : undefined;
   const ourLine = useOurZeltoline();
   const add = (digit: string) => setDigits(last => (last + digit).slice(0, LENGTH));
   const removeLast = () => setDigits(last => last.slice(0, -1));
@@ -57,10 +60,10 @@ export function ZeltoDialer() {
           <ZeltoIcon icon="backspace" />
         </button>
       </div>
-      <CallKey owner={owner} />
-      {owner.status === 'found' && (
+      <CallKey callee={callee} />
+      {callee && (
         <div className={styles.found}>
-          <Avatar pubkey={owner.id} size={28} />
+          <Avatar pubkey={callee} size={28} />
           Calls go through Zelto App
         </div>
       )}
@@ -107,15 +110,15 @@ function Key({ digit, onPress }: { digit: string; onPress: (digit: string) => vo
   );
 }
 
-function CallKey({ owner }: { owner: LineOwner }) {
+function CallKey({ callee }: { callee?: string }) {
   const canCall = useAppSelector(getCanCall);
   return (
     <button
       type="button"
       className={styles.call}
       aria-label="Call"
-      disabled={owner.status !== 'found' || !canCall}
-      onClick={() => owner.status === 'found' && void callAccount(owner.id)}
+      disabled={!callee || !canCall}
+      onClick={() => callee && void callAccount(callee)}
     >
       <ZeltoIcon icon="call" size={32} />
     </button>
