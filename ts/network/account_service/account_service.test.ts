@@ -151,6 +151,18 @@ test('signs in without the recovery words if the account is on this computer', a
   client.network.faults.add({ on: 'POST /account/login', status: 429, body: {} });
   expect(await confirmWithPassword(PASSWORD)).toBe(TOO_MANY_REQUESTS);
   expect(await logIn(number, PASSWORD, privateKey)).toEqual({ error: TOO_MANY_REQUESTS });
+
+  // The user signs out while the password is being checked.
+  client.network.faults.clear();
+  client.network.faults.add({
+    on: 'POST /account/login',
+    delayMs: 1,
+    times: 1,
+    when: () => Boolean(void signOutOfZeltoAccount()),
+  });
+  expect(await confirmWithPassword(PASSWORD)).toBe('Log in to your Zelto App account first.');
+  expect(zeltoAccount()).toBeNull();
+  expect(await signInToZeltoAccount(number, PASSWORD)).toBeNull();
 });
 
 test('accepts a password with accents, whichever way the keyboard encodes them', async () => {

@@ -10,11 +10,16 @@ import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
 
 const NO_PASSWORD = 'Enter your password';
 const REFUSED = "Couldn't sign in. Try again.";
+const SIGNED_OUT = 'Log in to your Zelto App account first.';
 
-/** Signs in with Zeltoline and password. Returns an error text, or null on success. */
+/**
+ * Signs in with Zeltoline and password. Returns an error text, or null on success. If `isOutdated` returns
+ * true when the service has answered, does not sign in.
+ */
 export async function signInToZeltoAccount(
   typedLine: string,
   password: string,
+  isOutdated = () => false,
 ): Promise<string | null> {
   const number = parseZeltoline(typedLine);
   if (!number) return 'Enter your Zeltoline (11 digits).';
@@ -28,6 +33,7 @@ export async function signInToZeltoAccount(
   if (!answer) return OFFLINE;
   const token = readText(answer.body, 'token');
   if (answer.status !== 200 || !token) return readText(answer.body, 'detail') ?? REFUSED;
+  if (isOutdated()) return SIGNED_OUT;
   await rememberZeltoAccount(number, token);
   return null;
 }
@@ -35,8 +41,10 @@ export async function signInToZeltoAccount(
 /** Checks the password before a payment. Returns an error text, or null on success. */
 export async function confirmWithPassword(password: string): Promise<string | null> {
   const account = zeltoAccount();
-  if (!account) return 'Log in to your Zelto App account first.';
+  if (!account) return SIGNED_OUT;
   if (!password) return NO_PASSWORD;
-  const problem = await signInToZeltoAccount(account.zeltoline, password);
+  // The user may sign out, or sign in to another account, before the service answers.
+  const isOutdated = () => zeltoAccount()?.zeltoline !== account.zeltoline;
+  const problem = await signInToZeltoAccount(account.zeltoline, password, isOutdated);
   return problem === REFUSED ? 'Wrong password' : problem;
 }
