@@ -5,6 +5,8 @@ import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
+import { formatNaira } from '../ts/account/payments/amounts';
+import { prettyZeltoline } from '../ts/network/lines/zeltoline';
 import { DURATION } from '../ts/util/constants';
 import { type Inbox, startInbox } from './inbox';
 import type {} from './wallet_page';
@@ -230,10 +232,49 @@ test('shows a notice if a payment fails after the user has left the wallet', asy
   await amaka.getByRole('button', { name: 'Chat', exact: true }).click();
   const stopFault = network.faults.add({ on: 'eth_estimateGas', refuse: true });
   answer();
-  await amaka.getByText("Couldn't send: The network rejected this transaction").waitFor();
+  await amaka.getByText(/^Not sent: ₦300.00 to .* The network rejected this transaction/).waitFor();
   stopFault();
   await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
+});
+
+test('sends what was typed before Enter, and says so if a payment is not made', async () => {
+  const { payments } = network.accountService;
+  const before = payments.koboOf(lines[0]);
+  const receiver = `Zeltoline ${prettyZeltoline(lines[1])}`;
+  // The user types the password before the wallet knows the receiver.
+  const answerLookUp = network.faults.hold({ on: 'eth_call' });
+  await amaka.getByRole('button', { name: 'Send', exact: true }).click();
+  await amaka.keyboard.type(lines[1]);
+  await amaka.keyboard.press('Tab');
+  await amaka.keyboard.type('50');
+  await amaka.keyboard.press('Enter');
+  await amaka.keyboard.type(PASSWORD);
+  await amaka.keyboard.press('Enter');
+  network.faults.clear();
+  answerLookUp();
+  await amaka.getByText('@bisi', { exact: true }).waitFor();
+  await amaka.getByRole('button', { name: 'Send ₦50.00' }).click();
+  await finish(amaka, '₦50.00 sent');
+
+  // The user opens a chat while the password is being checked.
+  const answerCheck = network.faults.hold({ on: 'POST /account/login', times: 1 });
+  await sendToBisi('60.00');
+  await amaka.getByRole('button', { name: 'Chat', exact: true }).click();
+  await amaka.getByText(`Not sent: ₦60.00 to ${receiver} (@bisi).`).click();
+  answerCheck();
+  await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
+
+  // The user makes the same payment twice.
+  network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: DURATION.HOURS, times: 1 });
+  await sendToBisi('70.00');
+  await amaka.getByText('Waiting for confirmation…').waitFor();
+  await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  await sendToBisi('70.00');
+  await amaka.getByText(`An earlier payment of ₦70.00 to ${receiver} is still`).waitFor();
+  network.accountService.chain.mineLate();
+  await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  await expectWallet(amaka, before - 12_000, formatNaira(before - 12_000), '−₦70.00');
 });
 
 test('if another device spends the money while the user types the password, lets the user finish, and then refuses the payment', async () => {

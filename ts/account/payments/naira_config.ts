@@ -9,6 +9,7 @@ import { remember } from './remember';
 import { CHAIN_ID } from './transaction';
 
 const CONFIG_ITEM = 'naira-config';
+const BALANCE_ITEM = 'naira-balance-';
 const BALANCE_TIMEOUT = 15 * DURATION.SECONDS;
 const DEFAULT_DECIMALS = 2;
 const MOST_DECIMALS = 36;
@@ -29,10 +30,16 @@ export interface NairaBalance {
 
 export async function nairaConfig(): Promise<NairaConfig | null> {
   const answer = await api('GET', '/naira/config', undefined, false);
-  const body = answer.ok ? answer.value : Storage.get<Body>(CONFIG_ITEM);
-  const config = body ? readConfig(body) : null;
-  if (config && answer.ok) await remember(CONFIG_ITEM, body);
+  if (!answer.ok) return storedNairaConfig();
+  const config = readConfig(answer.value);
+  if (config) await remember(CONFIG_ITEM, answer.value);
   return config;
+}
+
+/** Returns the last valid configuration that the service has sent. */
+export function storedNairaConfig(): NairaConfig | null {
+  const body = Storage.get<Body>(CONFIG_ITEM);
+  return body ? readConfig(body) : null;
 }
 
 /**
@@ -56,13 +63,15 @@ function readNumber(value: unknown): number {
 export async function nairaBalance(config: NairaConfig): Promise<NairaBalance | null> {
   const wallet = ourWalletAddress();
   if (!wallet) return null;
-  const item = `naira-balance-${wallet}`;
   const units = await tokenBalance(config.token, wallet, BALANCE_TIMEOUT);
-  if (units === null) {
-    const kobo = Storage.get(item);
-    return typeof kobo === 'number' ? { kobo, live: false } : null;
-  }
+  if (units === null) return storedNairaBalance(wallet);
   const kobo = unitsToKobo(units, config.decimals);
-  await remember(item, kobo);
+  await remember(BALANCE_ITEM + wallet, kobo);
   return { kobo, live: true };
+}
+
+/** Returns the last known balance of our wallet. */
+export function storedNairaBalance(wallet = ourWalletAddress()): NairaBalance | null {
+  const kobo = Storage.get(BALANCE_ITEM + wallet);
+  return typeof kobo === 'number' ? { kobo, live: false } : null;
 }

@@ -14,6 +14,8 @@ export interface NairaFailure {
   offline: boolean;
   /** Set if the money may still arrive. The user must not pay again. */
   pending?: true;
+  /** Set if nothing was paid because an equal payment is still open. */
+  isRepeated?: true;
   /** Set if the same request may succeed later. */
   isTemporary?: true;
   /** Set if the user is signed out, or the session has expired. */

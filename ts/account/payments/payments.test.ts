@@ -149,7 +149,8 @@ test('shows an unconfirmed transfer as pending, and refuses to make the same pay
   );
   faults.add({ on: SEND, forget: true, times: 1 });
   const both = await Promise.all([pay(501), pay(501)]);
-  expect([...both, await pay(501)]).toEqual([PENDING, PENDING, PENDING]);
+  const isRepeated = true;
+  expect([...both, await pay(501)]).toMatchObject([PENDING, { isRepeated }, { isRepeated }]);
   faults.add({ on: 'GET /zeltox/history', status: 503, times: 1 });
   expect(await readRows(501)).toEqual(['send pending']);
   await resumePayments();
@@ -275,9 +276,9 @@ test('reports to the service that the withdrawn tokens were destroyed, even if t
   // withdrawal. After that, the burn must not be sent again.
   faults.add({ on: SEND, forget: true, times: 1 });
   // The user closes the wallet during the withdrawal, opens it again and makes the same withdrawal.
-  expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toEqual([
+  expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toMatchObject([
     { ok: true, value: expect.any(String) },
-    PENDING,
+    { isRepeated: true, error: /^An earlier payment of ₦200.05 to Harmattan Bank ••6789 is/ },
   ]);
   payments.giveUpWithdrawal(payments.listWithdrawals(line)[0].id);
   await resumePayments();
@@ -403,6 +404,22 @@ test('finishes a withdrawal that was made on a lost computer, if it is certain w
   expect((await readRows(30_005)).sort()).toEqual([
     ...['withdrawal failed', 'withdrawal ok', 'withdrawal ok'],
   ]);
+
+  // The chain takes longer for a burn than the wallet waits for one.
+  const { faults } = client.network;
+  begin(30_006);
+  faults.add({ on: SEND, mineAfterMs: 60 * MINUTE, times: 1 });
+  await sendAndWait(TOKEN, burnData(30_006n * 10_000n), nothing);
+  now += 20 * MINUTE;
+  expect(await readRows(30_006)).toEqual(['withdrawal pending']);
+  faults.add({ on: 'eth_getTransactionCount', refuse: true });
+  now += 20 * MINUTE;
+  expect(await readRows(30_006)).toEqual(['withdrawal pending']);
+  faults.clear();
+  for (const status of ['pending', 'ok']) {
+    now += 20 * MINUTE;
+    expect(await readRows(30_006)).toEqual([`withdrawal ${status}`]);
+  }
 });
 
 test('resumePayments does not destroy tokens for a withdrawal that fails in the meantime', async () => {

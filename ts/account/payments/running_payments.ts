@@ -1,11 +1,14 @@
 import { NetworkTime } from '../../network/storage/network_time';
 import { tell } from '../../shared/news';
 import { finishBeforeClosing } from '../../util/unfinished_work';
-import { type NairaResult, PENDING } from './naira_result';
+import { formatNaira } from './amounts';
+import { fail, type NairaFailure, type NairaResult } from './naira_result';
 import type { StatementEntry } from './statement_entries';
 
 /** The running payments by name. The value is null once the payment is in the list of stored payments. */
 const running = new Map<string, StatementEntry | null>();
+
+type Entry = Pick<StatementEntry, 'kind' | 'kobo' | 'counterparty'>;
 
 /** Returns payments that have begun, but are not stored yet. */
 export function listUnkeptPayments(): StatementEntry[] {
@@ -14,17 +17,17 @@ export function listUnkeptPayments(): StatementEntry[] {
 
 /**
  * Runs a payment. If the same payment is already running (say, its screen was closed and opened again),
- * returns `PENDING` instead of paying twice. `pay` has to call `onKept` when it begins to store the payment.
+ * refuses the new one instead of paying twice. `pay` has to call `onKept` when it begins to store the payment.
  * The application does not close before that.
  */
 export async function payOnce(
   name: string,
-  { kind, kobo, counterparty }: Pick<StatementEntry, 'kind' | 'kobo' | 'counterparty'>,
+  entry: Entry,
   pay: (onKept: () => void) => Promise<NairaResult<string>>,
 ): Promise<NairaResult<string>> {
-  if (running.has(name)) return PENDING;
+  if (running.has(name)) return refuseRepeated(entry);
   const time = NetworkTime.now();
-  running.set(name, { id: `new:${name}`, kind, kobo, counterparty, time, status: 'pending' });
+  running.set(name, { ...entry, id: `new:${name}`, time, status: 'pending' });
   tell('paymentsChanged');
   let onKept = () => {};
   const kept = new Promise<void>(resolve => {
@@ -41,4 +44,15 @@ export async function payOnce(
     running.delete(name);
     tell('paymentEnded');
   }
+}
+
+/** Returns the result of a payment that was not made, because an equal one is still open. */
+export function refuseRepeated({ kobo, counterparty }: Entry): NairaFailure {
+  const payment = `${formatNaira(kobo)} to ${counterparty}`;
+  return {
+    ...fail(
+      `An earlier payment of ${payment} is still in progress, so this one wasn't made. To pay twice, wait until the first one has finished.`,
+    ),
+    isRepeated: true,
+  };
 }

@@ -9,7 +9,7 @@ import { ensureGas } from './ensure_gas';
 import { keptTransfers } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { BUSY, fail, type NairaResult, neutral, OFFLINE, PENDING, succeed } from './naira_result';
-import { payOnce } from './running_payments';
+import { payOnce, refuseRepeated } from './running_payments';
 import { type Outcome, sendKept } from './send_kept';
 import { describeLine } from './statement_entries';
 
@@ -40,8 +40,8 @@ export async function sendNaira(
   const wallet = ourWalletAddress();
   if (!wallet) return fail('Restore your account with your private key first');
   const payment = { wallet, line, kobo, confirmedWallet };
-  if (isStillOpen(payment)) return PENDING;
   const entry = { kind: 'send', kobo, counterparty: describeLine(line) } as const;
+  if (isStillOpen(payment)) return refuseRepeated(entry);
   return payOnce(`${line} ${kobo}`, entry, onKept => pay(config, payment, onStep, onKept));
 }
 

@@ -7,7 +7,7 @@ import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { amountText, timeOf } from './amounts';
 import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
-import type { NairaConfig } from './naira_config';
+import { type NairaConfig, storedNairaConfig } from './naira_config';
 import { fail, type NairaFailure, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
 import { api, type Body, readList, SIGNED_OUT, textOf } from './payments_api';
 import { remember } from './remember';
@@ -22,6 +22,7 @@ import {
 import { reportBurn } from './withdraw_naira';
 import {
   askForReportedBurns,
+  askForWaitingBurns,
   findAbandoned,
   findLostBurns,
   findPossibleBurns,
@@ -48,15 +49,6 @@ interface Lists {
   withdrawals: Listed;
 }
 
-/** Empty lists, used before the first answer of the account service. */
-const NO_LISTS = {
-  config: { token: '', symbol: '', decimals: 0 },
-  askedAt: 0,
-  history: { items: [] },
-  deposits: { items: [] },
-  withdrawals: { items: [] },
-};
-
 let latest: Lists | null = null;
 
 /**
@@ -77,7 +69,11 @@ export async function nairaStatement(config: NairaConfig): Promise<Statement> {
   const lists = { line, config, askedAt, history, deposits, withdrawals };
   await reportLostBurns(lists);
   await giveUpTakenBurns(lists);
-  await askForReportedBurns(withdrawals.items, listOurWithdrawals(line));
+  const ours = listOurWithdrawals(line);
+  await Promise.all([
+    askForReportedBurns(withdrawals.items, ours),
+    askForWaitingBurns(withdrawals.items, ours),
+  ]);
   latest = lists;
   await forgetListed(readHistory(lists).transactions.map(({ hash }) => hash));
   const entries = describeLists(lists);
@@ -87,7 +83,24 @@ export async function nairaStatement(config: NairaConfig): Promise<Statement> {
 
 /** Combines the service's last answers with the current state of our own payments. Makes no request. */
 export function currentStatement(): StatementEntry[] {
-  return describeLists(latest ?? { ...NO_LISTS, line: zeltoAccount()?.zeltoline ?? '' });
+  return describeLists(latest ?? readKnownLists());
+}
+
+/** Returns the cached lists, for the time between the start and the first answers of the service. */
+function readKnownLists(): Lists {
+  const line = zeltoAccount()?.zeltoline ?? '';
+  const read = (name: string): Listed => ({
+    items: readKnown(cacheOf(line, name)),
+    failure: fail(UNAVAILABLE),
+  });
+  return {
+    line,
+    config: storedNairaConfig() ?? { token: '', symbol: '', decimals: 0 },
+    askedAt: 0,
+    history: read('history'),
+    deposits: read('deposits'),
+    withdrawals: read('payouts'),
+  };
 }
 
 function describeLists(lists: Lists): StatementEntry[] {
@@ -186,7 +199,7 @@ async function list(
   path: string,
   ...fields: string[]
 ): Promise<Listed> {
-  const item = `naira-last-${name}-${line}`;
+  const item = cacheOf(line, name);
   const answer = await api('GET', path);
   const told = readList(answer, ...fields);
   if (told) {
@@ -204,6 +217,8 @@ async function list(
 function idOf({ id, reference, hash, log_index }: Body): string {
   return textOf(id) || textOf(reference) || `${textOf(hash)}:${textOf(log_index)}`;
 }
+
+const cacheOf = (line: string, name: string) => `naira-last-${name}-${line}`;
 
 function readKnown(item: string): Body[] {
   try {

@@ -5,10 +5,11 @@
  * The service pays out when a burn is reported. If the computer that signed the burn is lost, another device
  * of ours reports it, but only if it is certain to which withdrawal it belongs.
  */
+import { ourWalletAddress } from '../../network/account_service/keys';
 import { readServiceTime } from '../../network/account_service/service_time';
 import { DURATION } from '../../util/constants';
 import { koboOf, koboToUnits, timeOf } from './amounts';
-import { receipt, txKnown } from './chain';
+import { receipt, rpcUint, txKnown } from './chain';
 import {
   keptWithdrawals,
   type PendingWithdrawal,
@@ -25,6 +26,10 @@ import { describeAccount, finalStatusOf, type StatementEntry } from './statement
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
 /** A withdrawal counts as failed if its tokens have not been destroyed on the chain after this time. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
+/** After this time, no burn can still be waiting on the chain. */
+const LONGEST_CONFIRMATION = DURATION.DAYS;
+/** A device normally sends the burn within this time, and the service lists it this soon after the chain. */
+const BURN_DELAY = 2 * DURATION.MINUTES;
 /** Our estimate of the service's time may be wrong by this much. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
@@ -145,12 +150,15 @@ export function findAbandoned(line: string, withdrawals: Body[], ours: Ours): Se
 
 function isFor({ kobo, bank, accountEnd, created }: WithdrawalRequest, item: Body): boolean {
   const delay = timeOf(item.created_at, 0) - created;
+  // A request may reach the service long after its time-out. But another device may have made the withdrawal
+  // since, so wait for its burn first.
+  const longestDelay = mayHaveBurn(item) ? REQUEST_PATIENCE + CLOCK_DIFFERENCE : BURN_PATIENCE;
   return (
     koboOf(item.amount) === kobo &&
     describeAccount(textOf(item.bank_name), textOf(item.account_number)) ===
       describeAccount(bank, accountEnd) &&
     delay >= -CLOCK_DIFFERENCE &&
-    delay <= REQUEST_PATIENCE + CLOCK_DIFFERENCE
+    delay <= longestDelay
   );
 }
 
@@ -171,7 +179,39 @@ export function statusOfWithdrawal(
   if (ours?.burnTx) return ours.burnFailed ? 'failed' : 'pending';
   if (hash) return answers.get(hash)?.hasFailed ? 'failed' : 'pending';
   if (ours) return 'failed';
-  return hasPossibleBurn || !(isAbandoned || isLate(withdrawal)) ? 'pending' : 'failed';
+  const isOpen = !isAbandoned && (!isLate(withdrawal) || mayHaveBurn(withdrawal));
+  return hasPossibleBurn || isOpen ? 'pending' : 'failed';
+}
+
+/** Until this time, the chain may have a burn that the service does not list yet. */
+let doubtEnd = Number.POSITIVE_INFINITY;
+
+/** Returns true if another device of ours may have sent the burn, although the service does not list it. */
+function mayHaveBurn({ created_at }: Body): boolean {
+  const created = timeOf(created_at, 0);
+  if (isOlderThan(LONGEST_CONFIRMATION, created)) return false;
+  return !isOlderThan(BURN_DELAY, created) || readServiceTime() < doubtEnd;
+}
+
+/**
+ * If the burn of another device is missing, asks the chain whether any transaction of our wallet is waiting.
+ * It may be this burn: after a wrong "Failed" the user would withdraw the money again.
+ */
+export async function askForWaitingBurns(withdrawals: Body[], ours: Ours): Promise<void> {
+  const wallet = ourWalletAddress();
+  const isMissing = withdrawals.some(
+    item =>
+      isUnburned(item) &&
+      !ours.has(textOf(item.id)) &&
+      !isOlderThan(LONGEST_CONFIRMATION, timeOf(item.created_at, 0)),
+  );
+  if (!wallet || !isMissing) return;
+  const [confirmed, all] = await Promise.all(
+    ['latest', 'pending'].map(block => rpcUint('eth_getTransactionCount', [wallet, block])),
+  );
+  const isNoneWaiting = confirmed !== null && confirmed === all;
+  if (!isNoneWaiting) doubtEnd = readServiceTime() + BURN_DELAY;
+  else if (doubtEnd === Number.POSITIVE_INFINITY) doubtEnd = readServiceTime();
 }
 
 interface Answer {

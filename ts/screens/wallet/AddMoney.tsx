@@ -6,6 +6,7 @@ import { Card, PillButton } from '../../ui/kit/kit';
 import { SignInButton } from './SignInButton';
 import { AmountField } from './transfers/fields';
 import styles from './transfers/transfers.module.css';
+import { useOnLeave } from './use_on_leave';
 
 const PRESETS = [1000, 5000, 10_000, 50_000];
 
@@ -15,16 +16,23 @@ export function AddMoney() {
   const [isStarting, setIsStarting] = useState(false);
   const [isPaying, setIsPaying] = useState(false);
   // A ref, because a second quick click comes before React has updated the state.
-  const isRunning = useRef(false);
+  const running = useRef<object>(null);
   const kobo = parseKobo(amount);
+  const form = useOnLeave<HTMLFormElement>(() => {
+    running.current = null;
+    setIsStarting(false);
+  });
 
   const start = async () => {
-    if (!kobo || isRunning.current) return;
-    isRunning.current = true;
+    if (!kobo || running.current) return;
+    const request = {};
+    running.current = request;
     setFailure(null);
     setIsStarting(true);
     const started = await startDeposit(kobo);
-    isRunning.current = false;
+    // Don't open the browser after the user has left.
+    if (running.current !== request) return;
+    running.current = null;
     setIsStarting(false);
     if (!started.ok) return setFailure(started);
     setIsPaying(true);
@@ -35,16 +43,27 @@ export function AddMoney() {
       <h2>Add money</h2>
       <Card className={styles.card}>
         <form
+          ref={form}
           className={styles.form}
           onSubmit={event => {
             event.preventDefault();
             void start();
           }}
         >
-          <AmountField label="Amount (₦)" value={amount} onChange={setAmount} hasAutofocus />
+          <AmountField
+            label="Amount (₦)"
+            value={amount}
+            onChange={setAmount}
+            readOnly={isStarting}
+            hasAutofocus
+          />
           <div className={styles.presets}>
             {PRESETS.map(naira => (
-              <PillButton key={naira} onClick={() => setAmount(String(naira))}>
+              <PillButton
+                key={naira}
+                disabled={isStarting}
+                onClick={() => setAmount(String(naira))}
+              >
                 {formatNaira(naira * 100).replace('.00', '')}
               </PillButton>
             ))}

@@ -16,11 +16,12 @@ const ROW_HEIGHT = 66;
 const ROWS_AROUND = 30;
 
 export function Transactions() {
-  const { loading } = useWallet();
+  const { loading, cfg, entries } = useWallet();
   return (
     <>
       <div className={styles.heading}>
         <h2>Transactions</h2>
+        {!cfg && entries && <small>last known</small>}
         <PillButton disabled={loading} onClick={refreshWallet}>
           <ZeltoIcon icon="syncAlt" size={18} />
           {loading ? 'Refreshing…' : 'Refresh'}

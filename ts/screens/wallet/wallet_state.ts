@@ -5,6 +5,7 @@ import {
   type NairaConfig,
   nairaBalance,
   nairaConfig,
+  storedNairaBalance,
 } from '../../account/payments/naira_config';
 import { BUSY, UNAVAILABLE } from '../../account/payments/naira_result';
 import { resumePayments } from '../../account/payments/resume_payments';
@@ -42,22 +43,31 @@ const view = createSharedState<WalletView>('transactions');
 
 export const setWalletView = view.set;
 /**
- * Calls the listener each time a view is chosen, even if it is open already. Returns a function that removes
+ * Calls the listener each time the user chooses the view that is open already. Returns a function that removes
  * it.
  */
-export const onWalletViewChosen = view.subscribe;
+export function onWalletViewChosenAgain(listener: () => void): () => void {
+  const open = view.get();
+  return view.subscribe(() => {
+    if (view.get() === open) listener();
+  });
+}
 export const useWalletView = view.useValue;
 export const useWallet = () => useSyncExternalStore(subscribeToWallet, wallet.get);
 
-listen('paymentsChanged', () => {
+const showCurrentStatement = () => {
   const known = wallet.get();
   const entries = currentStatement();
   if (known.entries || entries.length > 0) wallet.set({ ...known, entries });
-});
+};
 const refreshIfKnown = () => {
   if (wallet.get().cfg) void refreshWallet();
 };
-listen('paymentEnded', refreshIfKnown);
+listen('paymentsChanged', showCurrentStatement);
+listen('paymentEnded', () => {
+  showCurrentStatement();
+  refreshIfKnown();
+});
 listen('signedIn', refreshIfKnown);
 
 const LOOK_PERIOD = 15 * DURATION.SECONDS;
@@ -120,6 +130,7 @@ export async function refreshWallet(): Promise<void> {
   isOutdated = wallet.get().loading;
   if (isOutdated) return;
   wallet.set({ ...wallet.get(), loading: true });
+  if (!wallet.get().cfg) showStored();
   do {
     isOutdated = false;
     const news = await fetchNews().catch((error): Partial<WalletState> => {
@@ -129,6 +140,13 @@ export async function refreshWallet(): Promise<void> {
     wallet.set({ ...wallet.get(), ...news });
   } while (isOutdated);
   wallet.set({ ...wallet.get(), loading: false });
+}
+
+/** Shows the data of the last run until the servers have answered. */
+function showStored(): void {
+  showCurrentStatement();
+  const known = wallet.get();
+  if (!known.balance) wallet.set({ ...known, balance: storedNairaBalance() });
 }
 
 async function fetchNews(): Promise<Partial<WalletState>> {

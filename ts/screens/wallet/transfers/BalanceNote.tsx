@@ -8,18 +8,21 @@ interface BalanceNoteProps {
 }
 
 export function BalanceNote({ kobo, balance }: BalanceNoteProps) {
-  if (!balance || !isMoreThanBalance(kobo, balance)) return null;
+  const problem = findBalanceProblem(kobo, balance);
+  if (!problem) return null;
   return (
     <small className={styles.error} role="status">
-      Your balance is {formatNaira(balance.kobo)}
+      {problem}
     </small>
   );
 }
 
 /**
- * Returns true if the amount is larger than the balance. Returns false if only a cached balance is known,
- * since money may have arrived in the meantime.
+ * Returns an error text if the amount is larger than the balance. Returns undefined if only a cached balance is
+ * known, since money may have arrived in the meantime.
  */
-export function isMoreThanBalance(kobo: number, balance: NairaBalance | null): boolean {
-  return Boolean(balance?.live) && kobo > balance!.kobo;
+export function findBalanceProblem(kobo: number, balance: NairaBalance | null): string | undefined {
+  return balance?.live && kobo > balance.kobo
+    ? `Your balance is ${formatNaira(balance.kobo)}`
+    : undefined;
 }

@@ -1,9 +1,10 @@
-import { Fragment, useEffect, useRef, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import { confirmWithPassword } from '../../../network/account_service/sign_in_again';
-import { useIsMainInFront } from '../../../store/section/selectors';
+import { getState } from '../../../store/page_store';
 import { useFieldFocus } from '../../../ui/inputs/InputFrame';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { log } from '../../../util/logger';
+import { useOnLeave } from '../use_on_leave';
 import { TextField } from './fields';
 import styles from './transfers.module.css';
 
@@ -12,49 +13,69 @@ export interface ConfirmProps {
   rows: Array<[label: string, value: string]>;
   /** The text of the button. */
   action: string;
+  /** Why the payment can't be made. */
+  problem?: string;
+  /** True while the rows are incomplete. The user has to see them all before confirming. */
+  isIncomplete: boolean;
   onBack: () => void;
   onConfirmed: () => void;
+  /** Called if the user may believe that the payment was made, but has left before it could begin. */
+  onCancelled: (reason: string) => void;
 }
 
 /**
  * Asks for the password before a payment. Calls `onConfirmed` only once, and not if the user has left while
  * the password was being checked.
  */
-export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmProps) {
+export function Confirm({
+  title,
+  rows,
+  action,
+  problem,
+  isIncomplete,
+  onBack,
+  onConfirmed,
+  onCancelled,
+}: ConfirmProps) {
   const [password, setPassword] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isChecking, setIsChecking] = useState(false);
-  // A ref, because a second quick click comes before React has updated the state.
-  const isStarted = useRef(false);
-  const hasLeft = useRef(false);
-  const isMainInFront = useIsMainInFront();
+  // A ref, because a second quick click comes before React has updated the state. "over" means that the
+  // payment has begun, or that the user has gone back to the form.
+  const step = useRef<'typing' | 'checking' | 'left' | 'over'>('typing');
   const field = useFieldFocus<HTMLInputElement>(isChecking, true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a small window hides the card without unmounting it
-  useEffect(() => {
-    return () => {
-      hasLeft.current = true;
-    };
-  }, [isMainInFront]);
+  const form = useOnLeave<HTMLFormElement>(() => {
+    if (step.current === 'over') return;
+    if (step.current === 'checking') {
+      // Answering a call opens a chat, but is no reason to cancel the payment.
+      if (isCallBeingAnswered()) return;
+      step.current = 'left';
+    }
+    if (password) onCancelled('You left before the payment was confirmed.');
+  });
 
   const confirm = async () => {
-    if (!password || isStarted.current) return;
-    isStarted.current = true;
-    hasLeft.current = false;
+    if (!password || isIncomplete || problem || step.current !== 'typing') return;
+    step.current = 'checking';
     setError(null);
     setIsChecking(true);
-    const problem = await check(password);
-    if (!problem && !hasLeft.current) {
-      setPassword('');
-      onConfirmed();
-      return;
+    const refusal = await check(password);
+    if (step.current === 'checking') {
+      if (!refusal) {
+        step.current = 'over';
+        onConfirmed();
+        return;
+      }
+      if (!form.current) onCancelled(refusal);
     }
-    isStarted.current = false;
-    setError(problem);
+    step.current = 'typing';
+    setError(refusal);
     setIsChecking(false);
   };
   return (
     <Card className={styles.card}>
       <form
+        ref={form}
         className={styles.form}
         onSubmit={event => {
           event.preventDefault();
@@ -78,20 +99,34 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
           onChange={setPassword}
           ref={field}
         />
-        {error && (
-          <p className={styles.error} role="alert">
-            {error}
-          </p>
-        )}
+        <p className={`${styles.error} ${styles.line}`} role="alert">
+          {problem ?? error}
+        </p>
         <div className={styles.buttons}>
-          <PillButton onClick={onBack}>Back</PillButton>
-          <PillButton type="submit" $solid disabled={!password || isChecking}>
-            {isChecking ? 'Checking…' : action}
+          <PillButton
+            onClick={() => {
+              step.current = 'over';
+              onBack();
+            }}
+          >
+            Back
+          </PillButton>
+          <PillButton
+            type="submit"
+            $solid
+            disabled={!password || isChecking || isIncomplete || Boolean(problem)}
+          >
+            {isChecking || (isIncomplete && !problem) ? 'Checking…' : action}
           </PillButton>
         </div>
       </form>
     </Card>
   );
+}
+
+function isCallBeingAnswered(): boolean {
+  const call = getState()?.call;
+  return call?.ongoingCallStatus === 'connecting' && !call.isReconnecting;
 }
 
 async function check(password: string): Promise<string | null> {

@@ -2,16 +2,19 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
 import { sanitizeHtmlTags } from '../../../localization/locale_tools';
-import { ToastUtils } from '../../../shared/notices';
+import { tell, VessaToastType } from '../../../shared/news';
+import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Card, PillButton } from '../../../ui/kit/kit';
-import { onWalletViewChosen } from '../wallet_state';
+import { DURATION } from '../../../util/constants';
+import { onWalletViewChosenAgain } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
 import styles from './transfers.module.css';
 
 type Phase =
   | { name: 'form' }
-  | { name: 'confirm'; payment: Payment }
+  /** `payment` is null while the receiver or the fee is being looked up. */
+  | { name: 'confirm'; payment: Payment | null }
   | { name: 'working'; step: string }
   | { name: 'done'; result: Omit<ResultProps, 'onDone'> };
 
@@ -24,22 +27,32 @@ export interface FlowProps {
 interface PaymentFlowProps extends FlowProps {
   /** The fields of the form. */
   children: ReactNode;
-  /** Null while a field is missing, invalid or still being checked. */
+  /** Null while a field is missing or invalid. */
   payment: Payment | null;
   /** Called when a payment has failed and the form is shown again. The form keeps the typed values. */
   onRefused?: () => void;
 }
 
 export interface Payment {
+  /** The amount and the receiver, for notices. */
+  name: string;
   confirmation: Pick<ConfirmProps, 'title' | 'rows' | 'action'>;
+  /** Why the payment can't be made, for example because nobody owns the Zeltoline. */
+  problem?: string;
   firstStep: string;
-  pay: (config: NairaConfig, onStep: (step: string) => void) => Promise<NairaResult<unknown>>;
+  /** Missing while the receiver or the fee is being looked up. */
+  pay?: (config: NairaConfig, onStep: (step: string) => void) => Promise<NairaResult<unknown>>;
   success: { title: string; detail: string };
   /** The title of the card that shows the error. */
   failure: string;
 }
 
-/** Shows the form, then the password, the progress and the result. Leaving the view resets it. */
+/**
+ * Shows the form, then the password, the progress and the result. Leaving the view resets it.
+ *
+ * The form can be submitted before the receiver and the fee are known. Otherwise Enter would do nothing, and the
+ * password that the user types next would change the amount.
+ */
 export function PaymentFlow({
   children,
   payment,
@@ -56,27 +69,35 @@ export function PaymentFlow({
   };
   const leaveResult = useEffectEvent(hasFailed ? showForm : onStartAnew);
   useEffect(() => {
-    if (phase.name === 'done') return onWalletViewChosen(() => leaveResult());
+    if (phase.name === 'done') return onWalletViewChosenAgain(() => leaveResult());
   }, [phase.name]);
+
+  const isPossible = payment !== null && !payment.problem;
+  // Keep the payment as soon as it is complete. Later changes, for example of the balance, must not change what
+  // the user confirms.
+  if (phase.name === 'confirm' && !phase.payment && isPossible && payment.pay) {
+    setPhase({ name: 'confirm', payment });
+  }
 
   if (phase.name === 'working') return <Working ref={progress} step={phase.step} />;
   if (phase.name === 'done') {
     return <Result {...phase.result} onDone={hasFailed ? showForm : onFinished} />;
   }
-  if (phase.name === 'confirm') {
-    // Use the payment of the submitted form. The property `payment` becomes null if the balance falls while
-    // the user types the password.
-    const confirmed = phase.payment;
+  const confirmed = phase.name === 'confirm' ? (phase.payment ?? payment) : null;
+  if (confirmed) {
     return (
       <Confirm
         {...confirmed.confirmation}
+        problem={confirmed.problem}
+        isIncomplete={!confirmed.pay}
         onBack={() => setPhase({ name: 'form' })}
+        onCancelled={reason => tellUnsent(confirmed, reason)}
         onConfirmed={async () => {
           const showStep = (step: string) => setPhase({ name: 'working', step });
           showStep(confirmed.firstStep);
           const result = await carryOut(confirmed, showStep);
           const isSeen = progress.current?.checkVisibility({ visibilityProperty: true });
-          if (!isSeen && !result.ok && !result.pending) tellFailure(result);
+          if (!isSeen && !result.ok && !result.pending) tellUnsent(confirmed, result.detail);
           setPhase({ name: 'done', result });
         }}
       />
@@ -86,13 +107,20 @@ export function PaymentFlow({
     <Card className={styles.card}>
       <form
         className={styles.form}
+        tabIndex={-1}
+        onKeyDown={event => {
+          // Something is missing, but the user may already type the password. It must not change the amount.
+          const { inputMode } = event.target as HTMLElement;
+          const isFinal = inputMode === 'decimal' && isEnterKey(event);
+          if (isFinal && !isPossible) event.currentTarget.focus();
+        }}
         onSubmit={event => {
           event.preventDefault();
-          if (payment) setPhase({ name: 'confirm', payment });
+          if (isPossible) setPhase({ name: 'confirm', payment: null });
         }}
       >
         {children}
-        <PillButton type="submit" $solid disabled={!payment}>
+        <PillButton type="submit" $solid disabled={!isPossible}>
           Continue
         </PillButton>
       </form>
@@ -100,9 +128,15 @@ export function PaymentFlow({
   );
 }
 
-/** Reports a failed payment to a user who has left this view. The statement may not show it. */
-function tellFailure({ title, detail }: Omit<ResultProps, 'onDone'>): void {
-  ToastUtils.pushToastError('paymentFailed', sanitizeHtmlTags(`${title}: ${detail}`));
+/**
+ * Tells a user who has left this view that a payment was not made. The statement may not show that, so the notice
+ * stays until the user closes it.
+ */
+function tellUnsent({ name }: Payment, reason: string): void {
+  const text = `Not sent: ${name}. ${reason}`;
+  const description = sanitizeHtmlTags(text);
+  const displayTimeMs = 52 * DURATION.WEEKS;
+  tell('notice', { id: text, type: VessaToastType.Error, description, displayTimeMs });
 }
 
 async function carryOut(
@@ -110,10 +144,10 @@ async function carryOut(
   onStep: (step: string) => void,
 ): Promise<Omit<ResultProps, 'onDone'>> {
   const config = await nairaConfig();
-  const result = config
-    ? await pay(config, onStep)
-    : fail("Naira payments aren't available right now.");
+  const result =
+    config && pay ? await pay(config, onStep) : fail("Naira payments aren't available right now.");
   if (result.ok) return { ok: true, ...success };
-  const { pending, needsSignIn, error: detail } = result;
-  return { ok: false, pending, needsSignIn, title: pending ? 'Still confirming' : failure, detail };
+  const { pending, isRepeated, needsSignIn, error: detail } = result;
+  const title = pending ? 'Still confirming' : isRepeated ? 'Not paid a second time' : failure;
+  return { ok: false, pending, needsSignIn, title, detail };
 }

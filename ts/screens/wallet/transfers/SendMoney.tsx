@@ -10,7 +10,7 @@ import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltolin
 import { log } from '../../../util/logger';
 import { useAnswer } from '../../common/hooks/use_answer';
 import { useWallet } from '../wallet_state';
-import { BalanceNote, isMoreThanBalance } from './BalanceNote';
+import { BalanceNote, findBalanceProblem } from './BalanceNote';
 import { AmountField, TextField } from './fields';
 import { type FlowProps, type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
@@ -31,12 +31,12 @@ export function SendMoney(flow: FlowProps) {
   const recipient = useAnswer(line && `${line} ${refusals}`, () => findRecipient(line!), {
     isTemporary: found => 'isTemporary' in found,
   });
-  const isReady =
-    line && recipient?.wallet && kobo >= MIN_SEND_KOBO && !isMoreThanBalance(kobo, balance);
+  const balanceProblem = findBalanceProblem(kobo, balance);
+  const isComplete = line && kobo >= MIN_SEND_KOBO;
   return (
     <PaymentFlow
       {...flow}
-      payment={isReady ? describePayment(line, kobo, recipient) : null}
+      payment={isComplete ? describePayment(line, kobo, recipient, balanceProblem) : null}
       onRefused={countRefusal}
     >
       <TextField
@@ -101,18 +101,24 @@ async function findRecipient(line: string): Promise<Recipient> {
 function describePayment(
   line: string,
   kobo: number,
-  { wallet, name }: Extract<Recipient, { wallet: string }>,
+  recipient: Recipient | undefined,
+  balanceProblem: string | undefined,
 ): Payment {
   const amount = formatNaira(kobo);
-  const recipient = `Zeltoline ${prettyZeltoline(line)}`;
-  const rows: Payment['confirmation']['rows'] = [['To', recipient]];
-  if (name) rows.push(['Name', name]);
+  const target = `Zeltoline ${prettyZeltoline(line)}`;
+  const { wallet, name } = recipient?.wallet ? recipient : {};
+  const shownName = recipient ? name : 'Looking up…';
+  const rows: Payment['confirmation']['rows'] = [['To', target]];
+  if (shownName) rows.push(['Name', shownName]);
   rows.push(['Amount', amount]);
+  const receiver = target + (name ? ` (${name})` : '');
   return {
+    name: `${amount} to ${receiver}`,
     confirmation: { title: 'Send money', rows, action: `Send ${amount}` },
+    problem: recipient && 'problem' in recipient ? recipient.problem : balanceProblem,
     firstStep: 'Preparing…',
-    pay: (config, onStep) => sendNaira(config, line, kobo, onStep, wallet),
-    success: { title: `${amount} sent`, detail: `To ${recipient}${name ? ` (${name})` : ''}.` },
+    pay: wallet ? (config, onStep) => sendNaira(config, line, kobo, onStep, wallet) : undefined,
+    success: { title: `${amount} sent`, detail: `To ${receiver}.` },
     failure: "Couldn't send",
   };
 }

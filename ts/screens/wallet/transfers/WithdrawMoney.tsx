@@ -13,7 +13,7 @@ import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { useAnswer } from '../../common/hooks/use_answer';
 import { SignInButton } from '../SignInButton';
 import { useWallet } from '../wallet_state';
-import { BalanceNote, isMoreThanBalance } from './BalanceNote';
+import { BalanceNote, findBalanceProblem } from './BalanceNote';
 import { AmountField, TextField } from './fields';
 import { type FlowProps, type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
@@ -40,11 +40,16 @@ export function WithdrawMoney(flow: FlowProps) {
     delayMs: QUOTE_DELAY,
   });
   const { balance } = useWallet();
-  const isReady = bank && holder?.ok && quoted?.ok && !isMoreThanBalance(kobo, balance);
+  const isComplete = isAccountWhole && kobo >= MIN_WITHDRAW_KOBO;
+  const problem =
+    [holder, quoted].find(answer => answer?.ok === false)?.error ??
+    findBalanceProblem(kobo, balance);
   return (
     <PaymentFlow
       {...flow}
-      payment={isReady ? describePayment(bank, account, holder.value, quoted.value) : null}
+      payment={
+        isComplete ? { ...describePayment(bank, account, kobo, holder, quoted), problem } : null
+      }
     >
       <BankField listed={listed} code={bankCode} onChange={setBankCode} />
       <TextField
@@ -52,7 +57,8 @@ export function WithdrawMoney(flow: FlowProps) {
         inputMode="numeric"
         placeholder="10 digits"
         value={account}
-        onChange={text => setAccount(text.replace(/\D/g, '').slice(0, ACCOUNT_DIGITS))}
+        filter={text => text.replace(/\D/g, '').slice(0, ACCOUNT_DIGITS)}
+        onChange={setAccount}
       />
       <small role="status">
         {isAccountWhole && !holder && 'Checking account…'}
@@ -125,6 +131,8 @@ function Fee({ quoted }: { quoted?: NairaResult<WithdrawalQuote> }) {
   );
 }
 
+const UNKNOWN = '…';
+
 /**
  * Returns the payment that the user has to confirm. Its amount is that of the quote, which can differ from
  * the typed one.
@@ -132,25 +140,32 @@ function Fee({ quoted }: { quoted?: NairaResult<WithdrawalQuote> }) {
 function describePayment(
   bank: NairaBank,
   account: string,
-  holder: string,
-  { kobo, feeKobo, payoutKobo }: WithdrawalQuote,
+  typedKobo: number,
+  holderAnswer?: NairaResult<string>,
+  quoted?: NairaResult<WithdrawalQuote>,
 ): Payment {
   const end = `••${account.slice(-4)}`;
-  const payout = formatNaira(payoutKobo);
+  const holder = holderAnswer?.ok ? holderAnswer.value : UNKNOWN;
+  const { kobo, feeKobo, payoutKobo } = quoted?.ok ? quoted.value : { kobo: typedKobo };
+  const payout = payoutKobo === undefined ? UNKNOWN : formatNaira(payoutKobo);
   return {
+    name: `${formatNaira(kobo)} to ${holder}, ${bank.name} ${end}`,
     confirmation: {
       title: 'Withdraw to bank',
       rows: [
         ['Bank', bank.name],
         ['Account', `${holder} ${end}`],
         ['Amount', formatNaira(kobo)],
-        ['Fee', formatNaira(feeKobo)],
+        ['Fee', feeKobo === undefined ? UNKNOWN : formatNaira(feeKobo)],
         ['You receive', payout],
       ],
       action: `Withdraw ${formatNaira(kobo)}`,
     },
     firstStep: 'Submitting…',
-    pay: (config, onStep) => withdrawNaira(config, kobo, bank, account, holder, onStep),
+    pay:
+      holderAnswer?.ok && quoted?.ok
+        ? (config, onStep) => withdrawNaira(config, kobo, bank, account, holder, onStep)
+        : undefined,
     success: {
       title: 'Withdrawal on its way',
       detail: `${payout} to ${holder}, ${bank.name} ${end}. Banks usually credit within minutes.`,

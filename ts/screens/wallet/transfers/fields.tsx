@@ -1,63 +1,80 @@
-import { type ComponentProps, useId } from 'react';
+import { type ComponentProps, useEffect, useId } from 'react';
 import { parseKobo } from '../../../account/payments/amounts';
 import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
+import { onWalletViewChosenAgain } from '../wallet_state';
 import styles from './transfers.module.css';
 
-interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
-  label: string;
+interface InputProps extends Omit<ComponentProps<'input'>, 'onChange'> {
+  /** Removes the characters that the field doesn't accept. */
+  filter?: (text: string) => string;
   onChange: (text: string) => void;
+  /** Focuses the field when the user chooses its view, even if the view is open already. */
   hasAutofocus?: boolean;
 }
 
-export function TextField({ label, onChange, hasAutofocus, ...input }: TextFieldProps) {
+export function TextField({ label, ...input }: InputProps & { label: string }) {
   const id = useId();
   return (
     <>
       <label htmlFor={id}>{label}</label>
-      <input
-        {...input}
-        id={id}
-        className={styles.field}
-        // biome-ignore lint/a11y/noAutofocus: the view begins here
-        autoFocus={hasAutofocus}
-        autoComplete="off"
-        spellCheck={false}
-        onChange={event => onChange(event.target.value)}
-      />
+      <Input {...input} id={id} className={styles.field} spellCheck={false} />
     </>
   );
 }
 
-interface AmountFieldProps {
+interface AmountFieldProps extends Pick<InputProps, 'onChange' | 'hasAutofocus' | 'readOnly'> {
   label?: string;
   value: string;
-  onChange: (value: string) => void;
-  hasAutofocus?: boolean;
 }
 
 /** The field for an amount. Shows a hint if the amount is invalid. */
-export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }: AmountFieldProps) {
+export function AmountField({ label = 'Amount', value, ...input }: AmountFieldProps) {
   const id = useId();
   return (
     <>
       <label htmlFor={id}>{label}</label>
-      <label className={styles.amount}>
+      <label htmlFor={id} className={styles.amount}>
         ₦
-        <input
+        <Input
+          {...input}
           id={id}
           className={focusVisibleDisabled}
           value={value}
           inputMode="decimal"
           placeholder="0"
-          // biome-ignore lint/a11y/noAutofocus: the view begins here
-          autoFocus={hasAutofocus}
-          autoComplete="off"
-          onChange={event => onChange(event.target.value.replace(/[^\d.,]/g, ''))}
+          filter={text => text.replace(/[^\d.,]/g, '')}
         />
       </label>
       {/\d$/.test(value) && parseKobo(value) === null && (
         <small role="status">Write the amount like 1,500.50</small>
       )}
     </>
+  );
+}
+
+function Input({ id = '', filter = text => text, onChange, hasAutofocus, ...input }: InputProps) {
+  useEffect(() => {
+    if (hasAutofocus) {
+      return onWalletViewChosenAgain(() => document.getElementById(id)?.focus());
+    }
+  }, [id, hasAutofocus]);
+  return (
+    <input
+      {...input}
+      id={id}
+      // biome-ignore lint/a11y/noAutofocus: the view begins here
+      autoFocus={hasAutofocus}
+      autoComplete="off"
+      onChange={({ target }) => {
+        const text = filter(target.value);
+        if (text !== target.value) {
+          // Without this, React would move the caret to the end, and the next digits would get there.
+          const caret = filter(target.value.slice(0, target.selectionStart ?? undefined)).length;
+          target.value = text;
+          target.setSelectionRange(caret, caret);
+        }
+        onChange(text);
+      }}
+    />
   );
 }
