@@ -4,6 +4,7 @@ import { getState } from '../../../store/page_store';
 import { useFieldFocus } from '../../../ui/inputs/InputFrame';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { log } from '../../../util/logger';
+import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useOnLeave } from '../use_on_leave';
 import { TextField } from './fields';
 import styles from './transfers.module.css';
@@ -51,7 +52,7 @@ export function Confirm({
       if (isCallBeingAnswered()) return;
       step.current = 'left';
     }
-    if (password) onCancelled('You left before the payment was confirmed.');
+    if (password && !error) onCancelled('You left before the payment was confirmed.');
   });
 
   const confirm = async () => {
@@ -59,7 +60,7 @@ export function Confirm({
     step.current = 'checking';
     setError(null);
     setIsChecking(true);
-    const refusal = await check(password);
+    const refusal = await finishBeforeClosing(check(password));
     if (step.current === 'checking') {
       if (!refusal) {
         step.current = 'over';

@@ -6,6 +6,7 @@ import { tell, VessaToastType } from '../../../shared/news';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { DURATION } from '../../../util/constants';
+import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { onWalletViewChosenAgain } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
@@ -143,7 +144,7 @@ async function carryOut(
   { pay, success, failure }: Payment,
   onStep: (step: string) => void,
 ): Promise<Omit<ResultProps, 'onDone'>> {
-  const config = await nairaConfig();
+  const config = await finishBeforeClosing(nairaConfig());
   const result =
     config && pay ? await pay(config, onStep) : fail("Naira payments aren't available right now.");
   if (result.ok) return { ok: true, ...success };
