@@ -5,10 +5,17 @@ import { DURATION } from '../../util/constants';
 import { getKnownBlindedIds } from '../communities/blinded_ids';
 import { getLoadedGroup } from '../groups/loaded_groups';
 import type { ConversationModel } from './conversation';
+import { getOpenConversationId } from './open_conversation';
 import { ConvoHub } from './registry';
 import { getConversationModelProps } from './render_props';
 
 const GROUP_REFRESH_DELAY = DURATION.SECONDS;
+
+/**
+ * New messages of the open conversation are usually read within this time. They are reported as unread only
+ * afterwards, or the conversation would flash as unread with each message.
+ */
+const READING_MS = 500;
 
 /** The props that wait to be sent to the screens, by conversation. Newer props replace older ones. */
 const updatesToDispatch = new Map<string, ConversationModelProps>();
@@ -28,6 +35,13 @@ const throttledAllConversationsDispatch = debounce(
 );
 
 export function triggerUIRefresh(convo: ConversationModel): void {
+  const hasUnread = Boolean(convo.unreadDetails?.unreadCount);
+  if (hasUnread && convo.id === getOpenConversationId())
+    setTimeout(reportChange, READING_MS, convo);
+  else reportChange(convo);
+}
+
+function reportChange(convo: ConversationModel): void {
   updatesToDispatch.set(convo.id, getConversationModelProps(convo));
   // In communities, the screens show this person's name and picture under blinded ids. Update those as well.
   for (const blindedId of getKnownBlindedIds(convo.id)) {

@@ -4,6 +4,7 @@ import { useSelectedConversationKey } from '../../../store/conversations/selecte
 import { useMessageDirection, useMessageStatus } from '../../../store/messages/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { MenuItem } from '../../../ui/menus/MenuItem';
+import { ActionMenuItem } from '../ActionMenuItem';
 import { useDeleteMessagesCb } from '../delete_messages/delete_messages';
 import { resendMessage, useSelectMessageViaMenuCb } from '../messages';
 import { ExpiresInItem } from './ExpiresInItem';
@@ -15,21 +16,14 @@ interface OfMessage {
 export function RetryItem({ messageId }: OfMessage) {
   const isOurs = useMessageDirection(messageId) === 'outgoing';
   const hasFailed = useMessageStatus(messageId) === 'error';
-  if (!isOurs || !hasFailed) return null;
-  return (
-    <MenuItem iconType={LUCIDE_ICONS_UNICODE.REPLY} onClick={() => void resendMessage(messageId)}>
-      {tr('resend')}
-    </MenuItem>
-  );
+  const resend = isOurs && hasFailed ? () => resendMessage(messageId) : null;
+  return <ActionMenuItem label="resend" action={resend} iconType={LUCIDE_ICONS_UNICODE.REPLY} />;
 }
 
 export function SelectMessageMenuItem({ messageId }: OfMessage) {
   const select = useSelectMessageViaMenuCb(messageId);
-  if (!select) return null;
   return (
-    <MenuItem iconType={LUCIDE_ICONS_UNICODE.CIRCLE_CHECK} onClick={select}>
-      {tr('select')}
-    </MenuItem>
+    <ActionMenuItem label="select" action={select} iconType={LUCIDE_ICONS_UNICODE.CIRCLE_CHECK} />
   );
 }
 

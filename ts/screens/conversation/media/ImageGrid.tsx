@@ -26,17 +26,17 @@ interface ImageGridProps {
 export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageGridProps) {
   const shown = attachments.slice(0, MOST_SHOWN);
   const hiddenCount = attachments.length - MOST_SHOWN;
-  const isSmall = (index: number) => index > 0 && shown.length === MOST_SHOWN;
+  const sides = getSides(shown.length);
   return (
-    <div className={shown.length === MOST_SHOWN ? styles.album : styles.row}>
+    <div className={getLayout(shown.length)}>
       {shown.map((attachment, index) => (
         <Image
           key={attachment.path || index}
           alt={getAlt(attachment)}
           attachment={attachment}
           url={findPicture(attachment)}
-          width={isSmall(index) ? SMALL_SIDE : SIDE}
-          height={isSmall(index) ? SMALL_SIDE : SIDE}
+          width={sides[index]}
+          height={sides[index]}
           playIconOverlay={isVideoAttachment(attachment)}
           overlayText={index === MOST_SHOWN - 1 && hiddenCount > 0 ? `+${hiddenCount}` : undefined}
           attachmentIndex={index}
@@ -45,6 +45,28 @@ export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageG
         />
       ))}
     </div>
+  );
+}
+
+/** Empty tiles that take the same space as the pictures will. */
+export function EmptyImageGrid({ count }: { count: number }) {
+  const sides = getSides(Math.min(count, MOST_SHOWN));
+  return (
+    <div className={getLayout(sides.length)}>
+      {sides.map((width, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the tiles never change places
+        <div key={index} className={styles.tile} style={{ width, aspectRatio: 1 }} />
+      ))}
+    </div>
+  );
+}
+
+const getLayout = (count: number) => (count === MOST_SHOWN ? styles.album : styles.row);
+
+/** Returns the sides of the tiles in pixels. */
+function getSides(count: number): number[] {
+  return Array.from({ length: count }, (_, index) =>
+    index > 0 && count === MOST_SHOWN ? SMALL_SIDE : SIDE,
   );
 }
 

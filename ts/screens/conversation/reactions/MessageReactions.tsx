@@ -1,4 +1,6 @@
-import { useRef, useState } from 'react';
+import partition from 'lodash/partition.js';
+import sortBy from 'lodash/sortBy.js';
+import { type HTMLAttributes, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { tr } from '../../../localization/locale_tools';
 import { useMessagePropsByMessageId } from '../../../store/messages/hooks';
@@ -30,7 +32,7 @@ export function MessageReactions({
   ...handlers
 }: MessageReactionsProps) {
   const message = useMessagePropsByMessageId(messageId);
-  const reactions = useMessageSortedReacts(messageId);
+  const [reactions, stillness] = useStillOrder(useMessageSortedReacts(messageId));
   const [isExpanded, setIsExpanded] = useState(false);
   const strip = useRef<HTMLDivElement>(null);
   const isDetailView = useIsDetailMessageView();
@@ -50,6 +52,7 @@ export function MessageReactions({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a double click on a chip must not start a reply
     <div
+      {...stillness}
       ref={strip}
       className={inModal ? styles.stripInModal : styles.strip}
       data-indented={!noAvatar}
@@ -60,6 +63,30 @@ export function MessageReactions({
       {isFoldable && !isExpanded && <CompressedReactions {...row} onExpand={toggle} />}
     </div>
   );
+}
+
+/**
+ * Keeps the chips in their places while the pointer or the focus is on one of them. Otherwise the user could
+ * press another emoji, because somebody else has just reacted.
+ */
+function useStillOrder(sorted: SortedReacts) {
+  const [held = [], setHeld] = useState<string[]>();
+  const hold = () => setHeld(current => current ?? sorted.map(([emoji]) => emoji));
+  const isHeld = ([emoji]: SortedReacts[number]) => held.includes(emoji);
+  const [known, added] = partition(sorted, isHeld);
+  const shown = [...sortBy(known, ([emoji]) => held.indexOf(emoji)), ...added];
+  const handlers: HTMLAttributes<HTMLElement> = {
+    onPointerEnter: hold,
+    onFocus: hold,
+    onPointerLeave({ currentTarget }) {
+      if (!currentTarget.matches(':focus-within')) setHeld(undefined);
+    },
+    onBlur({ currentTarget, relatedTarget }) {
+      const isLeft = !currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover');
+      if (isLeft) setHeld(undefined);
+    },
+  };
+  return [shown, handlers] as const;
 }
 
 interface ReactionRowProps {

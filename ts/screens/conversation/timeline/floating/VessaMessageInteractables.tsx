@@ -32,6 +32,10 @@ export function VessaMessageInteractables() {
   const reactable = hasReactions && react ? messageId : undefined;
   const isBarShown = Boolean(reactable && barTrigger);
   const closeBar = () => dispatch(setReactionBarTriggerPosition(null));
+  // Don't show the bar later, when the message has been sent. It would take the focus from the menu.
+  useEffect(() => {
+    if (barTrigger && !reactable) dispatch(setReactionBarTriggerPosition(null));
+  }, [barTrigger, reactable, dispatch]);
   useReactionBarShortcut();
   // The panel would cover the buttons of a call that the user has just accepted.
   useEffect(() => listen('conversationToOpen', () => setPanelTrigger(null)), []);

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useState } from 'react';
 import { useSelectedIsLegacyGroup } from '../../../../store/conversations/selected';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import type { MessagePropsWithContext } from '../../../../store/messages/props';
@@ -76,14 +76,29 @@ export function MessageContextMenu({
         onContextMenuCapture={onClickCapture}
         onKeyDownCapture={event => isButtonClickKey(event) && onClickCapture()}
       >
-        {message &&
-          chooseRows(message).map((Row, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change places
-            <Row key={index} messageId={message.propsForMessage.id} />
-          ))}
+        {message && <RowsOfOpenMenu message={message} />}
       </Menu>
     </VessaContextMenuContainer>
   );
+}
+
+interface RowsProps extends Omit<MenuRowProps, 'messageId'> {
+  message: MessagePropsWithContext;
+  /** The event that opened the menu. The menu passes it to its children. */
+  triggerEvent?: Event;
+}
+
+/** Chooses the rows anew each time the menu opens, and keeps them while it is open. */
+function RowsOfOpenMenu({ triggerEvent, ...props }: RowsProps) {
+  return <MenuRows key={triggerEvent?.timeStamp} {...props} />;
+}
+
+function MenuRows({ message, propsFromTrigger }: RowsProps) {
+  const [rows] = useState(() => chooseRows(message));
+  return rows.map((Row, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change places
+    <Row key={index} messageId={message.propsForMessage.id} propsFromTrigger={propsFromTrigger} />
+  ));
 }
 
 function chooseRows({ messageType, isControlMessage, propsForMessage }: MessagePropsWithContext) {

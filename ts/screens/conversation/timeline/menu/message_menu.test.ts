@@ -43,6 +43,49 @@ test('offers the actions that fit each kind of message, but no reactions to noti
   }
 });
 
+test('the entries of an open menu keep their places when the message has been sent', async () => {
+  const { page } = inbox;
+  await inbox.openChat('Bisi');
+  const message = inbox.findMessage('This one was not sent.');
+  const entries = await inbox.openMenu(message);
+  const id = (await message.getAttribute('id'))!.replace('msg-', '');
+  await page.evaluate(id => window.timeline.change(id, { sent: true, errors: undefined }), id);
+  const resend = page.getByRole('menuitem', { name: 'Resend', disabled: true });
+  await resend.waitFor();
+  expect(await page.getByRole('menuitem').count()).toBe(entries.length);
+  await page.keyboard.press('Escape');
+  await resend.waitFor({ state: 'detached' });
+  expect(await inbox.openMenu(message)).toContain('Reply');
+  await page.keyboard.press('Escape');
+});
+
+test('reactions keep their order while the pointer is on one of them, and are sorted by their count afterwards', async () => {
+  const { page } = inbox;
+  await inbox.openChat('Bisi');
+  const message = inbox.findMessage('What?');
+  const id = (await message.getAttribute('id'))!.replace('msg-', '');
+  const describe = (index: number, count: number) => {
+    const senders = Array.from({ length: count }, (_, sender) => `05${sender}`);
+    return { index, count, senders, you: false };
+  };
+  const react = async (sad: number, funny: number) => {
+    const reacts = { '😢': describe(0, sad), '😂': describe(1, funny) };
+    await page.evaluate(([id, reacts]) => window.timeline.change(id, { reacts }), [
+      id,
+      reacts,
+    ] as const);
+  };
+  const chips = message.locator('[aria-pressed]');
+  const read = async () => (await chips.allTextContents()).map(text => text.replace(/\s+/, ' '));
+  await react(2, 1);
+  await expect.poll(read).toEqual(['😢 2', '😂']);
+  await chips.first().hover();
+  await react(2, 3);
+  await expect.poll(read).toEqual(['😢 2', '😂 3']);
+  await inbox.findDraft().hover();
+  await expect.poll(read).toEqual(['😂 3', '😢 2']);
+});
+
 test('adds and removes a reaction and starts a reply with the keyboard, while messages arrive', async () => {
   const { page } = inbox;
   const ada = await page.evaluate(async () => {

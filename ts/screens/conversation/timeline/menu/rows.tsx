@@ -1,10 +1,13 @@
-/** The rows of a message's menu. A row is hidden if its action is not possible. */
+/** The rows of a message's menu. A row is hidden if its action is not possible when the menu opens. */
 import { isRtlBody } from '../../../../localization/rtl_support';
 import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import { openRightPanel, showMessageInfoView } from '../../../../store/conversations/slice';
 import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
-import { useMessageAttachments } from '../../../../store/messages/hooks';
+import {
+  useMessageAttachments,
+  useMessagePropsByMessageId,
+} from '../../../../store/messages/hooks';
 import { useMessageSortedReacts } from '../../../../store/messages/reactions';
 import { sectionActions } from '../../../../store/section/slice';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
@@ -58,8 +61,10 @@ export function CopyBodyMenuItem({ messageId }: MenuRowProps) {
 
 export function ForwardMenuItem({ messageId }: MenuRowProps) {
   const dispatch = useAppDispatch();
+  const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   return (
     <MenuItem
+      disabled={!message || Boolean(message.isDeleted)}
       iconType={
         <ZeltoIcon
           icon="forward"

@@ -29,6 +29,7 @@ export function ClickToTrustSender({ messageId }: { messageId: string }) {
       ref={keepFocusInMessage}
       type="button"
       className={styles.pill}
+      data-is-audio={isAudio([first]) || undefined}
       onClick={() => void runAction(() => fetchFiles(messageId))}
     >
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.IMAGE} iconSize="small" />

@@ -10,7 +10,7 @@ import { useMessagePropsByMessageId } from '../../../../../store/messages/hooks'
 import { saveFileOfMessage } from '../../../../actions/save_file';
 import { useIsDetailMessageView } from '../../../../common/contexts';
 import { AudioPlayerWithEncryptedFile } from '../../../media/AudioPlayerWithEncryptedFile';
-import { ImageGrid } from '../../../media/ImageGrid';
+import { EmptyImageGrid, ImageGrid } from '../../../media/ImageGrid';
 import { BubbleChevron, hoverMenuCss } from '../../bubble/BubbleChevron';
 import { MessageHighlighter } from '../MessageHighlighter';
 import { useFlash } from '../use_flash';
@@ -26,13 +26,22 @@ export function MessageAttachment({ messageId }: { messageId: string }) {
   const { attachments = [] } = message ?? {};
   const [first] = attachments;
   if (!message || !first) return null;
-  if (!message.isTrustedForAttachmentDownload || attachments.some(isWaiting)) {
-    return <ClickToTrustSender messageId={messageId} />;
-  }
   const isMine = message.direction === 'outgoing';
+  const hasPictures =
+    attachments.length > 1 || isImageAttachment(first) || isVideoAttachment(first);
+  if (!message.isTrustedForAttachmentDownload || attachments.some(isWaiting)) {
+    const button = <ClickToTrustSender messageId={messageId} />;
+    if (!hasPictures || isDetailView) return button;
+    return (
+      <Media messageId={messageId} isMine={isMine} onMedia>
+        <EmptyImageGrid count={attachments.length} />
+        <div className={styles.onPictures}>{button}</div>
+      </Media>
+    );
+  }
   const save = (one: PropsForAttachment) =>
     one.path ? () => saveFileOfMessage(message, attachments.indexOf(one)) : undefined;
-  if (attachments.length > 1 || isImageAttachment(first) || isVideoAttachment(first)) {
+  if (hasPictures) {
     if (isDetailView) return null;
     const show = (one: PropsForAttachment) => void showLightboxFromAttachmentProps(messageId, one);
     return (
