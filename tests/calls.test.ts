@@ -29,6 +29,11 @@ test('calls carry sound and video both ways without revealing network addresses'
   await button(bisi, 'Accept').press('Enter', PATIENCE);
   // The panel would cover the call.
   await emojiPanel.waitFor({ state: 'detached' });
+  // From here, Tab leads to the buttons of the call.
+  const hasFocus = (area: Element) => area === document.activeElement;
+  await expect
+    .poll(() => bisi.page.getByLabel('Call', { exact: true }).evaluate(hasFocus))
+    .toBe(true);
   await expect.poll(async () => (await received(amaka)).sounds, PATIENCE).toBeGreaterThan(0);
   await expect.poll(async () => (await received(bisi)).sounds, PATIENCE).toBeGreaterThan(0);
   await expect.poll(async () => (await received(bisi)).pictures, PATIENCE).toBeGreaterThan(5);

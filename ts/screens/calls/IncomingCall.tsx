@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useRef } from 'react';
+import { useEffect, useLayoutEffect, useReducer, useRef } from 'react';
 import { CallManager } from '../../messaging/calls/call_manager';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { listen } from '../../shared/news';
@@ -10,6 +10,8 @@ import {
 import { useAppSelector } from '../../store/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { isEnterKey } from '../../ui/keyboard/key_predicates';
+import { isEditableTarget } from '../../ui/keyboard/keys';
 import { VozovAduza } from '../../ui/kit/Crown';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -25,6 +27,8 @@ import { EliteEmotionLine, PRIVACY_LINE } from './feelings/lines';
 import styles from './incoming_call.module.css';
 
 const callTimeoutMs = DURATION.MINUTES;
+/** People who are typing pause for less than this. */
+const TYPING_PAUSE = DURATION.SECONDS;
 const LONG_NAME = 20;
 const RED = 'linear-gradient(#F87171, #DC2626)';
 const GREEN = 'linear-gradient(#34D399, #059669)';
@@ -125,13 +129,24 @@ function IncomingCall({ caller }: { caller: string }) {
 }
 
 /**
- * Focuses the card and none of its buttons: somebody who is typing when the call comes must not press one.
- * Tab wraps around within the card.
+ * Leaves the focus in a text field, so that the user can finish the sentence. Otherwise focuses the card and
+ * none of its buttons: a key that is pressed when the call comes must not press one. Tab wraps around within
+ * the card.
  */
 function useFocus() {
   const content = useRef<HTMLDivElement>(null);
+  const typedAt = useRef(performance.now());
   useWindowKeyDown(
     event => {
+      if (isEnterKey(event)) {
+        // After a pause, Enter is meant for the call. It must not send what is in the text field.
+        const isTyping = event.timeStamp - typedAt.current < TYPING_PAUSE;
+        if (isTyping || !isEditableTarget(event.target)) return;
+        event.preventDefault();
+        event.stopPropagation();
+        return;
+      }
+      typedAt.current = event.timeStamp;
       if (event.key !== 'Tab') return;
       event.preventDefault();
       const buttons = [...content.current!.parentElement!.querySelectorAll('button')];
@@ -141,11 +156,15 @@ function useFocus() {
     },
     { isOnTop: true },
   );
-  useEffect(() => {
+  useLayoutEffect(() => {
+    const card = content.current!;
     const previous = document.activeElement;
-    content.current?.focus({ preventScroll: true });
+    if (isEditableTarget(previous)) return undefined;
+    card.focus({ preventScroll: true });
     return () => {
-      if (previous instanceof HTMLElement) previous.focus({ preventScroll: true });
+      // If a button of the card has the focus, `returnLostFocus` decides where it goes.
+      const isUnused = document.activeElement === card;
+      if (isUnused && previous instanceof HTMLElement) previous.focus({ preventScroll: true });
     };
   }, []);
   return content;

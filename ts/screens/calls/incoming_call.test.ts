@@ -26,16 +26,40 @@ test('the height of a call fits the window, even if it was resized since the cha
   }
 });
 
-test('in a small window, accepting a call from the open chat keeps the focus in its text field', async () => {
+test('in a small window, clicking a notification of the open chat keeps the focus in its text field', async () => {
   const { page } = inbox;
   const caller = await inbox.addFriend('Chidi');
   await inbox.openChat('Chidi');
   await page.setViewportSize({ width: 600, height: 750 });
   await inbox.findDraft().click();
-  // Accepting a call opens the chat in the same way as its notification.
   await page.evaluate(id => window.inbox.openFromNotification(id), caller);
   expect(await inbox.findDraft().evaluate(draft => draft === document.activeElement)).toBe(true);
   await page.setViewportSize({ width: 1200, height: 750 });
+});
+
+test('a call that rings leaves the keyboard to somebody who is typing, and lets them switch to another chat', async () => {
+  const { page } = inbox;
+  await inbox.addFriend('Dayo');
+  await inbox.openChat('Dayo');
+  await inbox.findDraft().click();
+  await page.keyboard.type('Do not');
+  await page.evaluate(pubkey => {
+    window.inbox.tellOfCall({ change: 'incomingCall', pubkey });
+  }, STRANGER);
+  await card().waitFor();
+  await page.keyboard.type(' pay');
+  // After a pause, Enter may be meant for the call.
+  await page.waitForTimeout(1100);
+  await inbox.press('Enter');
+  await expect.poll(() => inbox.findDraft().innerText()).toBe('Do not pay');
+
+  await inbox.press('Control+Shift+N');
+  await page.keyboard.type('My note');
+  await page.evaluate(() => window.inbox.tellOfCall({ change: 'endCall' }));
+  await card().waitFor({ state: 'detached' });
+  await page.keyboard.type(' goes on');
+  await page.getByTestId('header-conversation-name').getByText('Note to Self').waitFor();
+  expect(await inbox.findDraft().innerText()).toBe('My note goes on');
 });
 
 test('goes on ringing if the caller could not be blocked', async () => {

@@ -33,7 +33,10 @@ export default function InConversationCallContainer() {
   const hasPicture = !media.remoteStreamVideoIsMuted;
   const isRoyal = isElite && !hasPicture;
   const area = useRef<HTMLElement>(null);
-  useFocusIfLost(area);
+  // The user has just called or accepted, so Tab has to lead to the buttons of the call. Typed letters still go
+  // to the chat.
+  const isNew = !useAppSelector(getCallWithFocusedConvosIsConnected);
+  useFocusIfLost(area, isNew);
   return (
     <section
       ref={area}

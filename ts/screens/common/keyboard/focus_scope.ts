@@ -16,14 +16,16 @@ interface FocusScope {
 export const useIsInScope = (scope: FocusScope) => useAppSelector(state => isInScope(state, scope));
 
 /** Returns true if no dialog is open, no call is ringing, and no call is in full screen. */
-export const useIsMainScreenFree = () => useIsInScope({ scope: 'mainScreen' });
+export const useIsMainScreenFree = () =>
+  useAppSelector(state => !getHasIncomingCall(state) && isInScope(state, { scope: 'mainScreen' }));
 
 function isInScope(state: InboxState, { scope, scopeId }: FocusScope): boolean {
   const { modals, conversations } = state;
   const topModal = modals.modalStack.at(-1);
   const { focusedMessageId, isCompositionTextAreaFocused, showRightPanel } = conversations;
   if (scope === 'global') return true;
-  if (getHasIncomingCall(state)) return false;
+  // While a call rings, the user can still switch to another chat and go on typing there.
+  if (scope !== 'mainScreen' && getHasIncomingCall(state)) return false;
   if (topModal) return scope === topModal;
   if (getIsCallInFullScreen(state)) return false;
   switch (scope) {

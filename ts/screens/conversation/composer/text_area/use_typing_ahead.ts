@@ -4,7 +4,7 @@ import { canWriteTo } from '../../../../store/conversations/selected';
 import { getState } from '../../../../store/page_store';
 import { isEnterKey } from '../../../../ui/keyboard/key_predicates';
 import { isEditableTarget } from '../../../../ui/keyboard/keys';
-import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
+import { useIsInScope } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { getDraftForConversation, parseDraft, updateDraftForConversation } from '../drafts';
 import { sendFromComposer } from '../sending/send_composed';
@@ -15,7 +15,7 @@ type Opening = NonNullable<ReturnType<typeof getOpening>>;
 
 /** While a chat is still opening, adds typed characters to its draft. Enter sends the draft. */
 export function useTypingAhead(): void {
-  const isFree = useIsMainScreenFree();
+  const isFree = useIsInScope({ scope: 'mainScreen' });
   const typedDuring = useRef<Opening>(undefined);
   useWindowKeyDown(
     event => {
