@@ -1,6 +1,7 @@
 /** Simulates faults of nodes and servers for tests. */
 import { setTimeout } from 'node:timers/promises';
 import { Refused } from './http';
+import type { SlowLine } from './slow_line';
 
 export interface Effects {
   /**
@@ -13,8 +14,8 @@ export interface Effects {
   delayMs: number;
   /** Answers only after this promise has resolved. See `hold`. */
   until: Promise<void>;
-  /** Sends answers to clients at this speed, as over a slow connection. */
-  bytesPerMs: number;
+  /** Sends requests of clients to nodes, and the answers, over this slow connection. */
+  line: SlowLine;
   /**
    * Answers with this HTTP status and the fault's `body`. If `on` is a storage method, only that request of a
    * batch fails. Without a `body`, the answer then lists the nodes of the right swarm, which clients expect

@@ -1,17 +1,18 @@
 /** Functions that all HTTP servers of the network share. */
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
-import { setTimeout } from 'node:timers/promises';
+import type { SlowLine } from './slow_line';
 
 export interface Answer {
   status: number;
   body: string | Uint8Array;
   headers?: Record<string, string>;
-  /** The speed at which the body is sent. By default, it is sent at once. */
-  bytesPerMs?: number;
+  /** The slow connection over which the body is sent. By default, it is sent at once. */
+  line?: SlowLine;
 }
 
-const PART_SIZE = 10_000;
+/** The size of a network packet. */
+const PART_SIZE = 1500;
 
 /** Throw this error to answer with status 400 and the error's message. */
 export class BadRequest extends Error {}
@@ -27,9 +28,9 @@ export function answerRequests(
   return async (request: IncomingMessage, response: ServerResponse) => {
     try {
       const answer = await handle(request, await buffer(request)).catch(answerBadRequest);
-      const { status, headers, body, bytesPerMs } = answer;
+      const { status, headers, body, line } = answer;
       response.writeHead(status, headers);
-      if (bytesPerMs) await sendSlowly(response, body, bytesPerMs);
+      if (line) await sendSlowly(response, body, line);
       else response.end(body);
     } catch (error) {
       if (error instanceof Refused || !request.complete) {
@@ -42,10 +43,11 @@ export function answerRequests(
   };
 }
 
-async function sendSlowly(response: ServerResponse, body: Answer['body'], bytesPerMs: number) {
+async function sendSlowly(response: ServerResponse, body: Answer['body'], line: SlowLine) {
   for (let start = 0; start < body.length && !response.destroyed; start += PART_SIZE) {
-    response.write(body.slice(start, start + PART_SIZE));
-    await setTimeout(PART_SIZE / bytesPerMs);
+    const part = body.slice(start, start + PART_SIZE);
+    await line.carry('down', part.length);
+    response.write(part);
   }
   response.end();
 }

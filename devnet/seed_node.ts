@@ -43,12 +43,15 @@ export class SeedNode {
       throw new BadRequest('seed nodes have no such method');
     }
     const entry = logRequest(requests, { at: NAME, what: call.method });
+    const line = faults.take('line', NAME, [call.method])?.line;
+    await line?.carry('up', body.length);
     await faults.delay(NAME, [call.method]);
     const fault = faults.take('status', NAME, [call.method]);
     const lie = faults.take('change', NAME, [call.method]);
     const list = listNodes(this.context);
     entry.status = fault?.status ?? 200;
-    return asJson({ jsonrpc: '2.0', result: lie ? lie.change(list) : list }, entry.status);
+    const answer = { jsonrpc: '2.0', result: lie ? lie.change(list) : list };
+    return { ...asJson(answer, entry.status), line };
   }
 
   private join(response: ServerResponse): void {

@@ -88,8 +88,9 @@ export class ServiceNode implements NetworkNode {
   private async answer({ method, url }: IncomingMessage, body: Buffer): Promise<Answer> {
     switch (`${method} ${url}`) {
       case 'POST /onion_req/v2': {
-        const slow = this.context.faults.take('bytesPerMs', this.key, ['relay']);
-        return { ...(await this.receive(body)), bytesPerMs: slow?.bytesPerMs };
+        const line = this.context.faults.take('line', this.key, ['relay'])?.line;
+        await line?.carry('up', body.length);
+        return { ...(await this.receive(body)), line };
       }
       case 'POST /storage_rpc/v1':
         return this.answerStorageCall(body.toString(), true);

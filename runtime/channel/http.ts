@@ -49,6 +49,8 @@ export class HttpClient {
       body: options.body,
       signal: anySignal,
       highWaterMark: BUFFERED_BYTES,
+      // By default, the library gives up after five minutes, but a long upload may take more.
+      headersTimeout: options.timeoutMs,
     });
     const response = await failOnAbort(asked, anySignal).catch(error => {
       throw explainHttpError(error);

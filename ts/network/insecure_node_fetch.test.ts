@@ -11,11 +11,16 @@ import { connectHttp } from './testing/connect_http';
 
 const { SERVICE_NODE, SEED_NODE, VESSA_SERVER, TOLVAN, PUBLIC } = FetchDestination;
 const ENDLESS = 0;
+/** Returns a web page. */
+const LOGIN_PAGE = 203;
 
 const server = createServer(({ url = '' }, response) => {
   const status = Number(url.slice(1));
   if (status === ENDLESS) pipeline(writeForever(), response, () => {});
-  else response.writeHead(status, { location: '/200' }).end('0123456789');
+  else {
+    if (status === LOGIN_PAGE) response.setHeader('content-type', 'text/html; charset=utf-8');
+    response.writeHead(status, { location: '/200' }).end('0123456789');
+  }
 });
 let closeHttp: () => Promise<void>;
 
@@ -49,6 +54,13 @@ test('counts this computer as online only after a service node has answered succ
     expect((await ask(status, destination)).status).toBe(status);
     expect(isNetworkOnline()).toBe(isOnline);
   }
+});
+
+test('counts this computer as offline if the login page of a Wi-Fi network answers instead of a node', async () => {
+  publishIsOnline(true);
+  await expect(ask(LOGIN_PAGE)).rejects.toMatchObject({ code: 'EHOSTUNREACH' });
+  expect(isNetworkOnline()).toBe(false);
+  expect((await ask(LOGIN_PAGE, PUBLIC)).status).toBe(LOGIN_PAGE);
 });
 
 test("while requests succeed, ignores the system's report that there is no network", async () => {

@@ -6,10 +6,11 @@ import { DURATION, FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
 import { logDebugWithCat } from '../util/log_with_category';
 import { log } from '../util/logger';
-import { startFileTimeout } from './file_timeout';
+import { getAnswerPatience, measureSpeed } from './connection_speed';
 import { AnswerTooLongError, ERROR_CODE_NO_CONNECT } from './network_errors';
 import { confirmOutage, publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
+import { startProgressTimeout } from './progress_timeout';
 
 /**
  * The kind of server that a request is for. For an onion request this is the final destination, not the guard
@@ -36,8 +37,8 @@ export const nodeRequestHeaders = { 'User-Agent': 'WhatsApp', 'Accept-Language':
 /** Three times the largest file. Protects the memory from endless answers. */
 const MOST_BODY_BYTES = 32 * FILESIZE.MB;
 
-/** How long a request that sends or receives a file may take in all. */
-const LONGEST_REQUEST = 10 * DURATION.MINUTES;
+/** How long an answer may take in all, even if it is still arriving. Servers send files, nodes don't. */
+const LONGEST_ANSWER = { fromServer: 10 * DURATION.MINUTES, fromNode: DURATION.MINUTES };
 
 export type FetchOptions = RequestOptions & {
   /** The largest accepted answer in bytes. Reading a longer one throws. */
@@ -65,7 +66,7 @@ interface NodeRequest {
 export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswer> {
   const { url, fetchOptions, destination, caller } = request;
   const { size = MOST_BODY_BYTES, ...options } = fetchOptions;
-  const timer = startTimerForFiles(request);
+  const timer = startTimer(request);
   const shouldLog = getFeatureFlag('debugInsecureNodeFetch');
   logDebugWithCat('insecureNodeFetch', 'request:', shouldLog, {
     url,
@@ -80,12 +81,13 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
     const answer = await sendHttpRequest(url, { ...options, redirect, ...timer?.options });
     if (answer.ok && destination !== FetchDestination.PUBLIC) {
+      await throwIfWebPage(answer);
       setIsOnlineIfDifferent(true);
       isReportWrong = isReportedOffline();
     }
     const { status, statusText, ok } = answer;
     logDebugWithCat('insecureNodeFetch', 'response:', shouldLog, { status, statusText, ok });
-    return limitBody(answer, size, timer);
+    return readBody(answer, size, timer);
   } catch (error) {
     timer?.stop();
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false, !canBeHostsFault(error, destination));
@@ -99,17 +101,29 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
   }
 }
 
-/**
- * Returns undefined for requests that send or receive no files. Their time-out applies to the whole request.
- */
-function startTimerForFiles({ destination, fetchOptions }: NodeRequest) {
+/** Returns undefined for public hosts. Their time-out applies to the whole request. */
+function startTimer({ destination, fetchOptions }: NodeRequest) {
   const { timeoutMs, signal, body } = fetchOptions;
+  if (destination === FetchDestination.PUBLIC || !timeoutMs) return undefined;
+  const uploadedBytes = body instanceof Uint8Array ? body.length : 0;
+  const timer = startProgressTimeout(timeoutMs, uploadedBytes);
+  const signals = signal ? [signal, timer.signal] : [timer.signal];
   const isForServer =
     destination === FetchDestination.VESSA_SERVER || destination === FetchDestination.TOLVAN;
-  if (!isForServer || !timeoutMs) return undefined;
-  const timer = startFileTimeout(timeoutMs, body instanceof Uint8Array ? body.length : 0);
-  const signals = signal ? [signal, timer.signal] : [timer.signal];
-  return { ...timer, options: { signal: AbortSignal.any(signals), timeoutMs: LONGEST_REQUEST } };
+  const longestAnswer = isForServer ? LONGEST_ANSWER.fromServer : LONGEST_ANSWER.fromNode;
+  const longestRequest = getAnswerPatience(timeoutMs, uploadedBytes) + longestAnswer;
+  return { ...timer, options: { signal: AbortSignal.any(signals), timeoutMs: longestRequest } };
+}
+
+/**
+ * Throws if a web page has answered. No node sends one, but a Wi-Fi network does until the user has signed in to
+ * it.
+ */
+async function throwIfWebPage({ headers, body }: HttpAnswer): Promise<void> {
+  if (!headers.get('content-type')?.startsWith('text/html')) return;
+  await body.cancel();
+  const error = new Error('A web page has answered instead of the host');
+  throw Object.assign(error, { code: NodeFetchErrorCode.EHOSTUNREACH });
 }
 
 export function setIsOnlineIfDifferent(isOnline: boolean, isSure = true): void {
@@ -149,22 +163,28 @@ function canBeHostsFault(error: unknown, destination: FetchDestination): boolean
   return destination === FetchDestination.PUBLIC || code === NodeFetchErrorCode.EHOSTUNREACH;
 }
 
-function limitBody(
+/** Ends the answer if it is too long, and measures how fast it arrives. */
+function readBody(
   answer: HttpAnswer,
   mostBytes: number,
-  timer: ReturnType<typeof startTimerForFiles>,
+  timer: ReturnType<typeof startTimer>,
 ): HttpAnswer {
   timer?.restart();
   let left = mostBytes;
+  let first: { left: number; at: number } | undefined;
   const body = answer.body.pipeThrough(
     new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
       transform(part, controller) {
         timer?.restart();
         left -= part.length;
+        first ??= { left, at: performance.now() };
         if (left < 0) throw new AnswerTooLongError(mostBytes);
         controller.enqueue(part);
       },
-      flush: () => timer?.stop(),
+      flush() {
+        timer?.stop();
+        if (first) measureSpeed(first.left - left, performance.now() - first.at);
+      },
     }),
   );
   return Object.create(answer, { body: { value: body } });

@@ -1,15 +1,15 @@
 /** Time-outs and pauses in milliseconds. Tests on a local network set shorter ones. */
 export const networkTimings = {
-  /** Time-outs for one answer. */
-  seedTimeout: 5000,
+  /**
+   * Time-outs for one answer. They count from the last part that has arrived. The first one also allows for
+   * opening a connection whose packets take a second each way.
+   */
+  seedTimeout: 15_000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
   /** For fetching the new messages of a swarm. */
   retrieveTimeout: 10_000,
-  /**
-   * For uploads and downloads of files: how long the first part of the answer may take, and then each further
-   * part.
-   */
+  /** For uploads and downloads of files. */
   fileTimeout: 30_000,
   /**
    * The time-out for uploading a profile picture with all its retries, because the user waits for it. Longer

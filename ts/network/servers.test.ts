@@ -1,5 +1,7 @@
 /** Tests the clients of the servers, through onion paths of the local network. */
+
 import { afterEach, expect, test } from 'vitest';
+import { SlowLine } from '../../devnet/slow_line';
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
 import { sendBinaryViaOnionV4ToTolvan } from '../messaging/communities/requests/community_requests';
@@ -60,7 +62,7 @@ test('uploads and downloads a file that takes longer than the time-out', async (
   const large = new Uint8Array(1_000_000).fill(7);
   faults.add({ on: 'POST /file', delayMs: 1500 });
   const uploaded = await uploadFileToFsWithOnionV4(large, 60);
-  faults.add({ bytesPerMs: 500 });
+  faults.add({ line: new SlowLine(500) });
   const details = new FileFromFileServerDetails(uploaded!.fileUrl);
   const downloaded = await downloadFileFromFileServer(details);
   expect(downloaded && Buffer.compare(downloaded, large)).toBe(0);

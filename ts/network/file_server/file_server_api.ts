@@ -12,10 +12,10 @@ import { readEnvironment } from '../../util/environment';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { signBlinded } from '../backend_server/blind_signed_headers';
-import { startFileTimeout } from '../file_timeout';
 import { networkTimings } from '../network_timings';
 import { OnionSending } from '../onions/onion_send';
 import { batchGlobalIsSuccess } from '../onions/server_answer';
+import { startProgressTimeout } from '../progress_timeout';
 import { type FileServerTarget, FS } from './file_servers';
 import { buildFileUrl, type FileFromFileServerDetails } from './file_url';
 
@@ -53,7 +53,7 @@ export async function uploadFileToFsWithOnionV4(
  * upload of other files, because the user waits for the result.
  */
 export async function uploadPicture(content: Uint8Array) {
-  const timeout = startFileTimeout(networkTimings.pictureTimeout, content.length);
+  const timeout = startProgressTimeout(networkTimings.pictureTimeout, content.length);
   try {
     return await uploadFileToFsWithOnionV4(content, undefined, timeout.signal);
   } finally {

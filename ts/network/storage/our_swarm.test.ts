@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { SlowLine } from '../../../devnet/slow_line';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
@@ -105,7 +106,7 @@ test('retrieves the new messages of each namespace', async () => {
 test('retrieves many messages over a slow connection', async () => {
   const stored = await store(Array.from({ length: 8 }, (_, i) => new Uint8Array(50_000).fill(i)));
   // An answer with all of them would take two seconds, which is longer than the time-out.
-  client.network.faults.add({ bytesPerMs: 350 });
+  client.network.faults.add({ line: new SlowLine(350) });
   networkTimings.retrieveTimeout = 1000;
   const received = hashes.slice(0, 3);
   for (let polls = 0; polls < 50 && received.length < 11; polls++) {

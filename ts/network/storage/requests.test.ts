@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { SlowLine } from '../../../devnet/slow_line';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import {
@@ -182,7 +183,7 @@ test('if a node rejects a request because our clock is wrong, corrects the time 
 
 test('keeps our time if the answers of nodes arrive slowly', async () => {
   // The end of each answer arrives a second after its beginning.
-  client.network.faults.add({ bytesPerMs: 10 });
+  client.network.faults.add({ line: new SlowLine(10) });
   expect(await askForNetworkTime()).toBe(true);
   expect([NetworkTime.isKnown(), NetworkTime.getLatestTimestampOffset()]).toEqual([true, 0]);
 });

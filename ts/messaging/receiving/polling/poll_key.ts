@@ -2,6 +2,7 @@
 import partition from 'lodash/partition.js';
 import sampleSize from 'lodash/sampleSize.js';
 import { Data } from '../../../data/data';
+import { isConnectionSlow } from '../../../network/connection_speed';
 import { SnodePool } from '../../../network/nodes/snode_pool';
 import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { ConversationTypeEnum } from '../../../shared/conversation_records';
@@ -103,13 +104,15 @@ async function askNodes(
   kind: ConversationTypeEnum,
   namespaces: SnodeNamespaces[],
 ): Promise<NodeAnswer[]> {
-  const nodes = sampleSize(await SnodePool.getSwarmFor(key), RETRIEVE_SNODES_COUNT);
-  if (nodes.length < RETRIEVE_SNODES_COUNT) {
+  const swarm = await SnodePool.getSwarmFor(key);
+  if (swarm.length < RETRIEVE_SNODES_COUNT) {
     log.warn(
       `SwarmPolling: pollOnceForKey: not snodes in swarm for ${ed25519Str(key)}. Expected to have at least ${RETRIEVE_SNODES_COUNT}.`,
     );
     return [];
   }
+  // On a slow connection, ask one after the other, since both return the same messages.
+  const nodes = sampleSize(swarm, isConnectionSlow() ? 1 : RETRIEVE_SNODES_COUNT);
   const answers = await Promise.all(nodes.map(node => pollNodeForKey(node, key, namespaces, kind)));
   return answers.filter(answer => answer !== undefined);
 }

@@ -1,8 +1,9 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
-import { useAppDispatch } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { networkDataActions, useDataIsStale } from '../../../store/network/network_data';
 import { useLastRefreshedTimestamp } from '../../../store/network/network_page';
+import { getIsOnline } from '../../../store/network/onion_paths';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
@@ -15,6 +16,7 @@ import { NetworkSection } from './NetworkSection';
 import styles from './network.module.css';
 import { StakeSection } from './StakeSection';
 
+/** The pause before the first retry. It doubles with each one. */
 const RETRY_PAUSE = 5 * DURATION.SECONDS;
 
 /**
@@ -24,15 +26,22 @@ export function VessaNetworkPage(state: UserSettingsPageState) {
   const isStale = useDataIsStale();
   const isBusy = useIsBusy();
   const lastRefreshed = useLastRefreshedTimestamp();
+  const isOnline = useAppSelector(getIsOnline);
+  const retryPause = useRef(RETRY_PAUSE);
   const dispatch = useAppDispatch();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the network is back, ask again at once
   useEffect(() => {
+    retryPause.current = RETRY_PAUSE;
     void dispatch(networkDataActions.refreshInfoFromVessServer());
-  }, [dispatch]);
-  // Repeats failed requests, for example until the computer is online.
+  }, [dispatch, isOnline]);
+  // Repeats failed requests, and those that have returned outdated figures.
   useEffect(() => {
     if (!isStale || isBusy) return;
-    const ask = () => void dispatch(networkDataActions.fetchInfoFromVessServer());
-    const timer = setTimeout(ask, RETRY_PAUSE);
+    const ask = () => {
+      retryPause.current *= 2;
+      void dispatch(networkDataActions.fetchInfoFromVessServer());
+    };
+    const timer = setTimeout(ask, retryPause.current);
     return () => clearTimeout(timer);
   }, [dispatch, isStale, isBusy]);
   return (

@@ -1,0 +1,37 @@
+/**
+ * Estimates the speed of our connection from the answers that arrive. On a slow one, requests get more time,
+ * and ask for less at once.
+ */
+
+/** In bytes per millisecond, so 25 are 200 kbit/s. */
+const SLOW = 25;
+/** Shorter answers tell little, since they arrive in a few packets. */
+const SHORTEST_MEASURED = 8000;
+/** Many connections send ten times as slowly as they receive. The other values limit the result. */
+const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };
+/** How much longer an answer may take to begin on a slow connection, because others are still arriving. */
+const PATIENCE_WHEN_SLOW = 3;
+
+let speed = Infinity;
+
+export const isConnectionSlow = (): boolean => speed < SLOW;
+
+/** Call it when an answer has arrived. `bytes` are those after its first part, which have taken `ms`. */
+export function measureSpeed(bytes: number, ms: number): void {
+  if (bytes < SHORTEST_MEASURED) return;
+  const measured = bytes / Math.max(ms, 1);
+  speed = speed === Infinity ? measured : Math.sqrt(speed * measured);
+}
+
+/** Call it when an upload has taken too long. The next one gets more time. */
+export function assumeSlowConnection(): void {
+  speed = Math.min(speed, SLOW / 2);
+}
+
+/** Returns how long to wait for the beginning of an answer after sending this many bytes. */
+export function getAnswerPatience(timeoutMs: number, uploadedBytes: number): number {
+  const { share, least, most } = UPLOAD_SPEED;
+  const uploadSpeed = Math.min(Math.max(speed * share, least), most);
+  const patience = timeoutMs * (isConnectionSlow() ? PATIENCE_WHEN_SLOW : 1);
+  return Math.round(patience + uploadedBytes / uploadSpeed);
+}
