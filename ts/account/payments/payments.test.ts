@@ -334,9 +334,22 @@ test("shows a withdrawal as failed if the service's answer was lost, even if an 
   // shown as failed.
   faults.add({ on, status: 422, times: 1 });
   await withdraw(20_099);
-  const wanted = { amount: '200.99', bank_code: BANK.code, account_number: '0123456789' };
-  payments.requests[on]({ line, id: '', fields: wanted, origin: '' });
+  const receive = (amount: string) => {
+    const fields = { amount, bank_code: BANK.code, account_number: '0123456789' };
+    payments.requests[on]({ line, id: '', fields, origin: '' });
+  };
+  receive('200.99');
   expect(await readRows(20_099)).toEqual(['withdrawal pending']);
+
+  // A request reaches the service a minute after its time-out. Another device may have made this withdrawal, too,
+  // so the wallet waits for its burn.
+  faults.add({ on, refuse: true, times: 1 });
+  await withdraw(20_098);
+  now += 60_000;
+  receive('200.98');
+  expect(await readRows(20_098)).toEqual(['withdrawal pending']);
+  now += 120_000;
+  expect(await readRows(20_098)).toEqual(['withdrawal failed']);
 });
 
 test('finishes a withdrawal that was made on a lost computer, if it is certain which bank account gets the money', async () => {
