@@ -2,6 +2,7 @@ import { Data } from '../data/data';
 import { Storage } from '../data/storage';
 import { loadNoConversations } from '../messaging/conversations/load_conversations';
 import { ConvoHub } from '../messaging/conversations/registry';
+import { rememberNewZeltoline, storedZeltoline } from '../network/account_service/stored_sign_in';
 import { SnodePool } from '../network/nodes/snode_pool';
 import { ZOOM_FACTOR } from '../util/constants';
 import { log } from '../util/logger';
@@ -9,14 +10,16 @@ import { UtilitiesActions } from '../webworker/wrappers/static_wrappers';
 
 /**
  * Deletes an incomplete account from the database and from memory. Keeps the zoom, which the user may have
- * chosen already.
+ * chosen already, and the Zeltoline, with which the user can log in if the application is closed now.
  */
 export async function resetRegistration(): Promise<void> {
   const zoom = Storage.get(ZOOM_FACTOR.SETTING);
+  const zeltoline = storedZeltoline();
   await Data.removeAll();
   Storage.reset();
   await Storage.fetch();
   if (zoom !== undefined) await Storage.put(ZOOM_FACTOR.SETTING, zoom);
+  if (zeltoline) await rememberNewZeltoline(zeltoline);
   await UtilitiesActions.freeAllWrappers();
   ConvoHub.use().reset();
   await loadNoConversations();

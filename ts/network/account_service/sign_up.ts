@@ -3,9 +3,11 @@ import { generateMnemonic } from '../../identity/mnemonic';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { parseZeltoline } from '../lines/zeltoline';
 import { accountKey, seedOfPrivateKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
-import { logIn, resetPassword } from './log_in';
+import { askForSalt, logIn, resetPassword } from './log_in';
 import { passwordBody, passwordProblem } from './passwords';
 import { detail, OFFLINE, readText, safeJson } from './requests';
+
+const ALREADY_YOURS = 'Your account already has this number. Use it to continue.';
 
 /** A Zeltoline that the service reserves for us until we have signed up. */
 export interface ClaimedLine {
@@ -20,16 +22,27 @@ export interface ClaimedLine {
   seed: Uint8Array;
 }
 
-/** Returns whether a name is free, or null if it is empty or the request fails. */
+/**
+ * Returns whether a name is free, or null if it is empty or the request fails. The name of `line` counts as free
+ * if it is taken because we have signed up with it.
+ */
 export async function usernameAvailable(
   typedName: string,
+  line?: ClaimedLine,
 ): Promise<{ free: boolean; reason?: string } | null> {
   const username = normalizeUsername(typedName);
   if (!username) return null;
   const path = `/account/username/${encodeURIComponent(username)}`;
   const answer = await safeJson({ method: 'GET', path });
   if (answer?.status !== 200) return null;
-  return { free: Boolean(answer.body?.available), reason: readText(answer.body, 'reason') };
+  const isOurs = async () => line?.username === username && (await isSignedUp(line));
+  const free = Boolean(answer.body?.available) || (await isOurs());
+  return { free, reason: readText(answer.body, 'reason') };
+}
+
+/** Returns true if an attempt to sign up with this number has succeeded, even if its answer was lost. */
+async function isSignedUp({ number }: ClaimedLine): Promise<boolean> {
+  return Boolean((await askForSalt(number))?.salt);
 }
 
 /** Reserves a Zeltoline. To get another number for the same recovery words, pass the former reservation. */
@@ -54,6 +67,7 @@ export async function claimLine(
   const number = parseZeltoline(readText(answer.body, 'number'));
   const hold = answer.body?.hold;
   if (answer.status !== 200 || !number || !hold) {
+    if (formerLine?.hold && (await isSignedUp(formerLine))) return { error: ALREADY_YOURS };
     return { error: detail(answer, "Couldn't get you a Zeltoline") };
   }
   return { line: { number, username, hold, privateKey, seed } };

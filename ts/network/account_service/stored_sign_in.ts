@@ -21,6 +21,15 @@ export function zeltoAccount(): StoredSignIn | null {
   return token && zeltoline ? { token, zeltoline } : null;
 }
 
+/**
+ * Stores the Zeltoline of a new account before the sign-up. The user needs it to log in if the application is
+ * closed before the sign-in can be stored.
+ */
+export const rememberNewZeltoline = (zeltoline: string) => Storage.put(LINE_KEY, zeltoline);
+
+/** Returns the stored Zeltoline, even if the user is not signed in. */
+export const storedZeltoline = () => Storage.get<string>(LINE_KEY);
+
 export async function rememberZeltoAccount(zeltoline: string, token: string): Promise<void> {
   await Storage.put(TOKEN_KEY, token);
   await Storage.put(LINE_KEY, zeltoline);

@@ -34,7 +34,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     <WelcomePage onCreate={() => flow.go('Username')} onLogIn={() => flow.go('SignIn')} />
   ),
 
-  Username: ({ flow, state: { username, isAvailable, error } }) => (
+  Username: ({ flow, state: { username, line, isAvailable, error } }) => (
     <Page
       step={JOIN.indexOf('Username')}
       onBack={() => flow.back()}
@@ -48,6 +48,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     >
       <UsernameStep
         username={username}
+        line={line}
         error={error}
         onChange={name => changeUsername(flow, name)}
         onAvailable={isFree => flow.set({ isAvailable: isFree })}

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { onboardingStore, updateQuitModal } from '../../store/onboarding/store';
 import { Flow } from './flow';
 import styles from './onboarding.module.css';
+import { continueSignUp } from './returning';
 import { StageScreen } from './StageScreen';
 import { RestoringOverlay, SuccessOverlay } from './stages/overlays';
 
@@ -18,7 +19,11 @@ const TIMING = {
 
 /** Guides the user from the first start to an account. */
 export function ZeltoOnboarding() {
-  const [flow] = useState(() => new Flow());
+  const [flow] = useState(() => {
+    const newFlow = new Flow();
+    continueSignUp(newFlow);
+    return newFlow;
+  });
   const state = flow.useValue();
   const { stage, direction, win, isRestoring, isDone, isBusy } = state;
   useEffect(() => {

@@ -1,11 +1,12 @@
 /** Tests the onboarding while the account service is slow, refuses requests or loses answers. */
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { connectConversations } from '../../messaging/testing/connect_conversations';
+import { usernameAvailable } from '../../network/account_service/sign_up';
 import { listen } from '../../shared/news';
 import { share } from '../../util/testing/share';
 import { Flow } from './flow';
 import { changeUsername, createAccount, getStarted, spin } from './joining';
-import { enterKey, signIn } from './returning';
+import { continueSignUp, enterKey, signIn } from './returning';
 
 const SLOW = { delayMs: 100 };
 
@@ -56,7 +57,7 @@ test('if the user changes the username while a number is being reserved, ignores
 
 test("if the server's response to a sign-up was lost, the next attempt finishes the sign-up, even with another password", async () => {
   const { faults } = client.network;
-  await drawFor('bisi');
+  const line = await drawFor('bisi');
   flow.go('Password');
   const create = async (password: string) => {
     flow.type({ password, confirm: password });
@@ -67,7 +68,18 @@ test("if the server's response to a sign-up was lost, the next attempt finishes 
   const stop = faults.add({ on: 'GET /account/prelogin', refuse: true });
   const offline = "Couldn't reach Zelto App. Check your connection.";
   expect(await create('first password')).toBe(offline);
+  // After a restart, the user can log in with the number.
+  const nextFlow = new Flow();
+  continueSignUp(nextFlow);
+  expect(nextFlow.state).toMatchObject({ stage: 'SignIn', typedLine: line.number });
   stop();
+  // The user's own name is not taken by somebody else.
+  expect(await usernameAvailable('bisi', line)).toMatchObject({ free: true });
+  expect(await usernameAvailable('bisi')).toMatchObject({ free: false });
+  flow.go('Spin');
+  await spin(flow);
+  expect(flow.state).toMatchObject({ line, error: expect.stringContaining('already has') });
+  flow.go('Password');
   expect(await create('second password')).toBe('Password set');
   expect(flow.state).toMatchObject({ token: expect.any(String), password: '', confirm: '' });
 });

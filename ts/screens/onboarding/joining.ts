@@ -5,6 +5,7 @@
 import { startNewAccount } from '../../account/start_new_account';
 import { passwordProblem } from '../../network/account_service/passwords';
 import { claimLine, signUpOrIn } from '../../network/account_service/sign_up';
+import { rememberNewZeltoline } from '../../network/account_service/stored_sign_in';
 import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import type { Flow } from './flow';
@@ -48,6 +49,9 @@ export async function createAccount(flow: Flow): Promise<void> {
   else if (problem) flow.set({ error: `${problem}.` });
   else {
     await flow.work([], async () => {
+      await rememberNewZeltoline(line.number).catch(error =>
+        log.error('[dudizuz onboarding] could not store the new Zeltoline', error),
+      );
       const result = await signUpOrIn(line, password);
       if ('error' in result) return result.error;
       flow.set({ token: result.token, password: '', confirm: '' });

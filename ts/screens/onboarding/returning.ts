@@ -8,8 +8,15 @@ import {
   logIn,
   resetPassword,
 } from '../../network/account_service/log_in';
+import { storedZeltoline } from '../../network/account_service/stored_sign_in';
 import { log } from '../../util/logger';
 import type { Flow, Win } from './flow';
+
+/** Opens the login if an earlier sign-up may have succeeded, but was not finished on this computer. */
+export function continueSignUp(flow: Flow): void {
+  const typedLine = storedZeltoline();
+  if (typedLine) flow.set({ stage: 'SignIn', typedLine });
+}
 
 export async function signIn(flow: Flow): Promise<void> {
   const { typedLine, password } = flow.state;

@@ -24,13 +24,14 @@ export function SignInStep(props: SignInStepProps) {
         <ZeltolineField
           value={props.zeltoline}
           onChange={props.onChangeZeltoline}
-          hasAutofocus
+          hasAutofocus={!props.zeltoline}
           onEnter={props.onEnter}
         />
         <Field
           value={props.password}
           onChange={props.onChangePassword}
           placeholder="Password"
+          hasAutofocus={Boolean(props.zeltoline)}
           isMasked={!isShown}
           trailing={<EyeToggle isShown={isShown} onClick={() => setIsShown(!isShown)} />}
           onEnter={props.onEnter}

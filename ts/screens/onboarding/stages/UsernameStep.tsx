@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { OFFLINE } from '../../../network/account_service/requests';
-import { usernameAvailable } from '../../../network/account_service/sign_up';
+import { type ClaimedLine, usernameAvailable } from '../../../network/account_service/sign_up';
 import { Field, Group } from '../kit/fields';
 import { Header } from '../kit/frame';
 import { Icon } from '../kit/Icon';
@@ -13,6 +13,8 @@ const RETRY_MS = 3000;
 
 interface UsernameStepProps {
   username: string;
+  /** The number that is reserved for the username already. */
+  line?: ClaimedLine;
   error?: string;
   onChange: (username: string) => void;
   onAvailable: (isAvailable: boolean) => void;
@@ -21,12 +23,13 @@ interface UsernameStepProps {
 
 export function UsernameStep({
   username,
+  line,
   error,
   onChange,
   onAvailable,
   onEnter,
 }: UsernameStepProps) {
-  const { note, isChecking } = useAvailability(username, onAvailable);
+  const { note, isChecking } = useAvailability(username, line, onAvailable);
   const color = note && (note.isFree ? 'var(--zl-success)' : 'var(--zl-danger)');
   const mark = note && <Icon name={note.isFree ? 'check' : 'error'} color={color} />;
   return (
@@ -73,7 +76,11 @@ interface Note {
  * When the user pauses typing, asks the service whether the username is available. Repeats the request until
  * the service answers. Ignores answers for earlier names.
  */
-function useAvailability(username: string, onAvailable: (isAvailable: boolean) => void) {
+function useAvailability(
+  username: string,
+  line: ClaimedLine | undefined,
+  onAvailable: (isAvailable: boolean) => void,
+) {
   const [note, setNote] = useState<Note>();
   const [isChecking, setIsChecking] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new callback must not repeat the request
@@ -85,7 +92,7 @@ function useAvailability(username: string, onAvailable: (isAvailable: boolean) =
     if (!isLongEnough) return;
     let isCurrent = true;
     const check = async () => {
-      const answer = await usernameAvailable(username);
+      const answer = await usernameAvailable(username, line);
       if (!isCurrent) return;
       setIsChecking(false);
       if (!answer) {
