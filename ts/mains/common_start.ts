@@ -7,6 +7,7 @@ import '../ui/page.css';
 import { loadFonts } from '../ui/fonts';
 import { ignoreHeldEnter } from '../ui/keyboard/ignore_held_enter';
 import { returnLostFocus } from '../ui/keyboard/return_lost_focus';
+import { ignoreLateClicks } from '../ui/presses/ignore_late_clicks';
 import { showLook } from '../ui/themes/switch_theme';
 import type { ThemeId } from '../ui/themes/theme_ids';
 import { errorClasses } from '../util/errors';
@@ -16,6 +17,7 @@ import { call, notify, registerErrors, startRecord } from './connect';
 showLook({ theme: startRecord.theme as ThemeId, primaryColor: 'blue' });
 void loadFonts();
 registerErrors(errorClasses);
+ignoreLateClicks();
 ignoreHeldEnter();
 returnLostFocus();
 

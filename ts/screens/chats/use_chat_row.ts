@@ -20,9 +20,7 @@ export function useChatRow(
     'aria-current': isSelected,
     'aria-label': label,
     onMouseDown(event: MouseEvent) {
-      // Ignores the second press of a double click: the opened chat may have left the list, for example with
-      // the filter "Unread", and another one is under the pointer.
-      if (event.button === 0 && event.detail < 2) open();
+      if (event.button === 0) open();
     },
     onKeyDown: createButtonOnKeyDownForClickEventHandler(open),
     onContextMenu: (event: MouseEvent) => onContextMenu(event, conversationId),

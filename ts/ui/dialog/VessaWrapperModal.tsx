@@ -16,7 +16,6 @@ import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
 import { isEscapeKey } from '../keyboard/key_predicates';
 import { OverlayRootContext } from '../layout/OverlayRoot';
 import { SpacerLG } from '../layout/Spacer';
-import { useDoubleClickGuard } from '../layout/use_double_click_guard';
 import { useHTMLDirection } from '../layout/use_html_direction';
 import { closeContextMenus } from '../menus/context_menus';
 import { VessaFocusTrap } from '../VessaFocusTrap';
@@ -109,7 +108,6 @@ function OverlayRoot(props: RootProps) {
   const isTopModal = useIsTopModal(props.modalId);
   // Close an open menu, which would cover the dialog and take its key presses.
   useEffect(closeContextMenus, []);
-  useDoubleClickGuard();
   const look: CSSProperties = {
     // A zoomed window may be narrower than the dialog.
     minWidth: `min(${$contentMinWidth ?? WrapperModalWidth.normal}, 100%)`,
@@ -142,10 +140,7 @@ function OverlayRoot(props: RootProps) {
         onMouseDown={event => {
           // Clicks in the dialog and its menus also arrive here, but with another target.
           const isOutside = event.target === event.currentTarget;
-          // Ignore the second press of a double click: if the first made the panel smaller, the second would be
-          // outside the panel and close the dialog.
-          const isNewPress = event.detail < 2;
-          if (clickOutsideDeactivates && isOutside && isNewPress) onClose?.();
+          if (clickOutsideDeactivates && isOutside) onClose?.();
         }}
       >
         <OverlayRootContext value={overlays}>

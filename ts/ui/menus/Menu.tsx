@@ -1,10 +1,9 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { Menu as ContextMenu, type MenuProps } from 'react-contexify';
 import 'react-contexify/ReactContexify.css';
 import './glass.css';
 import { isTestIntegration } from '../../util/env_vars';
 import { AtOverlayRoot } from '../layout/OverlayRoot';
-import { useDoubleClickGuard } from '../layout/use_double_click_guard';
 import { closeContextMenus, takeKeys } from './context_menus';
 import styles from './menus.module.css';
 
@@ -59,11 +58,7 @@ interface OpenMenuProps {
  */
 function OpenMenu({ triggerEvent, onVisibilityChange }: OpenMenuProps) {
   const place = useRef<HTMLSpanElement>(null);
-  const [isOpen, setIsOpen] = useState(false);
-  const handleChange = useEffectEvent((isVisible: boolean) => {
-    setIsOpen(isVisible);
-    onVisibilityChange?.(isVisible);
-  });
+  const handleChange = useEffectEvent((isVisible: boolean) => onVisibilityChange?.(isVisible));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each event opens the menu again
   useEffect(() => {
     const menu = place.current?.parentElement;
@@ -85,6 +80,5 @@ function OpenMenu({ triggerEvent, onVisibilityChange }: OpenMenuProps) {
       giveKeysBack();
     };
   }, [triggerEvent]);
-  useDoubleClickGuard(isOpen);
   return <span ref={place} hidden />;
 }

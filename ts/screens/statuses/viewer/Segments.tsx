@@ -22,10 +22,8 @@ export function Segments({ posts, shown, duration, isPaused, onEnd }: SegmentsPr
         <span key={ts} data-full={index < shown}>
           {index === shown && (
             <i
-              style={{
-                animationDuration: `${duration}ms`,
-                animationPlayState: isPaused ? 'paused' : 'running',
-              }}
+              data-paused={isPaused}
+              style={{ animationDuration: `${duration}ms` }}
               onAnimationEnd={onEnd}
             />
           )}

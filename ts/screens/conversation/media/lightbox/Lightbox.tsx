@@ -4,7 +4,6 @@ import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_ty
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import type { IconSize } from '../../../../ui/icons/sizes';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
-import { useDoubleClickGuard } from '../../../../ui/layout/use_double_click_guard';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
 import { useEncryptedFileFetch } from '../../../common/hooks/use_encrypted_file_fetch';
@@ -35,7 +34,6 @@ export function Lightbox({
   onSave,
   onClose,
 }: LightboxProps) {
-  useDoubleClickGuard();
   return (
     <VessaFocusTrap focusTrapId="Lightbox" initialFocus={`.${styles.controls} button`}>
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same */}

@@ -1,0 +1,67 @@
+/** People press what they saw this long ago. */
+const REACTION_MS = 300;
+/** A hand that rests on the mouse moves the pointer by less than this at once, and by more than a part of a pixel. */
+const MOVE_PX = 10;
+const SMALLEST_MOVE_PX = 0.5;
+
+const CLICKS = ['mousedown', 'mouseup', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const;
+const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
+
+/**
+ * Ignores a click on a control that has just appeared or moved under the resting pointer, because the user meant
+ * what was there before. Also ignores the second half of a double click if the first half has changed what is
+ * under the pointer.
+ */
+export function ignoreLateClicks(): void {
+  /** The control under the pointer, and when it got there by itself. */
+  let control: Element | null = null;
+  let cameAt = -Infinity;
+  /** The pointer's last position. */
+  let x = 0;
+  let y = 0;
+  let scrolledAt = -Infinity;
+  let pressedAt = -Infinity;
+  let isLate = false;
+
+  const options = { capture: true, passive: true };
+  // The browser also sends this event when the page changes under a resting pointer.
+  const noteControl = ({ target, timeStamp, clientX, clientY }: PointerEvent) => {
+    const found = (target as Element).closest(CONTROLS);
+    if (found === control) return;
+    control = found;
+    const isResting = clientX === x && clientY === y;
+    const isScrolled = timeStamp - scrolledAt < REACTION_MS;
+    cameAt = isResting && !isScrolled ? timeStamp : -Infinity;
+  };
+  const noteMove = ({ clientX, clientY }: PointerEvent) => {
+    const distance = Math.hypot(clientX - x, clientY - y);
+    // Programs that click for the user move the pointer to the control even if it is already there.
+    if (distance < SMALLEST_MOVE_PX || distance > MOVE_PX) cameAt = -Infinity;
+    x = clientX;
+    y = clientY;
+  };
+  const noteScrolling = ({ timeStamp }: WheelEvent) => {
+    scrolledAt = timeStamp;
+  };
+  window.addEventListener('pointerover', noteControl, options);
+  // If the page has changed only now, the first event is missing.
+  window.addEventListener('pointerdown', noteControl, options);
+  window.addEventListener('pointermove', noteMove, options);
+  window.addEventListener('wheel', noteScrolling, options);
+
+  const ignoreIfLate = (event: MouseEvent) => {
+    const { type, timeStamp, detail, button } = event;
+    if (type === 'mousedown') {
+      const isNew = timeStamp - cameAt < REACTION_MS;
+      const isSecondHalf = detail > 1 && cameAt > pressedAt;
+      isLate = isNew || isSecondHalf || (detail === 2 && isLate);
+      pressedAt = timeStamp;
+    }
+    // The keyboard and programs can click without pressing a mouse button.
+    const isPressed = detail > 0 || button > 0;
+    if (!isLate || !isPressed) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  for (const type of CLICKS) window.addEventListener(type, ignoreIfLate, { capture: true });
+}

@@ -1,0 +1,96 @@
+/** Real clicks on a page that changes by itself. */
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type Gallery, openGallery } from '../testing/open_gallery';
+
+let gallery: Gallery;
+beforeAll(async () => {
+  gallery = await openGallery();
+});
+afterAll(() => gallery.close());
+
+/** Covers the page with a button that counts its clicks. */
+const cover = () =>
+  gallery.page.evaluate(() => {
+    document.querySelector('#cover')?.remove();
+    const button = document.createElement('button');
+    button.id = 'cover';
+    button.style = 'position: fixed; inset: 0; z-index: 99999';
+    button.onclick = () => {
+      button.value = String(Number(button.value) + 1);
+    };
+    document.body.append(button);
+  });
+const countClicks = async () => Number(await gallery.page.locator('#cover').getAttribute('value'));
+const pause = (ms: number) => gallery.page.waitForTimeout(ms);
+
+/** Clicks without moving the pointer before, like a hand that rests on the mouse. */
+const click = async (clickCount = 1) => {
+  await gallery.page.mouse.down({ clickCount });
+  await gallery.page.mouse.up({ clickCount });
+};
+
+beforeEach(async () => {
+  await gallery.page.mouse.move(200, 200);
+  await cover();
+  await pause(400);
+});
+
+const CASES: Array<[string, number, () => Promise<void>]> = [
+  ['a click on what has just appeared', 0, () => cover().then(() => click())],
+  [
+    'the same 0.1 s later',
+    0,
+    () =>
+      cover()
+        .then(() => pause(100))
+        .then(() => click()),
+  ],
+  [
+    'the second half of a double click, however late the page has changed',
+    0,
+    async () => {
+      await click();
+      await cover();
+      await pause(350);
+      await click(2);
+    },
+  ],
+  [
+    'a click after the user has seen it',
+    1,
+    () =>
+      cover()
+        .then(() => pause(400))
+        .then(() => click()),
+  ],
+  [
+    'a click by a program, which moves the pointer although it is already there',
+    1,
+    async () => {
+      await cover();
+      await gallery.page.mouse.move(200, 200);
+      await click();
+    },
+  ],
+  [
+    'a click after moving to it',
+    1,
+    async () => {
+      await cover();
+      await gallery.page.mouse.move(400, 300);
+      await click();
+    },
+  ],
+  ['a click by a program', 1, () => cover().then(() => gallery.page.locator('#cover').click())],
+  [
+    'three quick clicks on a button that stays',
+    3,
+    async () => {
+      for (const count of [1, 2, 3]) await click(count);
+    },
+  ],
+];
+test.each(CASES)('%s counts %i times', async (_name, times, act) => {
+  await act();
+  expect(await countClicks()).toBe(times);
+});
