@@ -214,17 +214,46 @@ test('when the user blocks the focused chat or deletes it, the next chat gets th
   }
 });
 
-test('a focused chat that is scrolled out of view does not pass the focus on when the list changes', async () => {
+/** Moves a chat to the top of the list, like a new message. */
+const moveUp = (name: string, id: string) =>
+  inbox.page.evaluate(
+    async ([name, id]) => {
+      await window.inbox.addFriend(name, id);
+      await window.timeline.setNickname(id, name);
+    },
+    [name, id] as const,
+  );
+
+test('the list keeps its order while the user is choosing a chat, except for what the user does', async () => {
   const { page } = inbox;
-  for (let number = 10; number < 40; number++) await inbox.addFriend(`Guest ${number}`);
-  const row = inbox.findChat('Guest 39');
-  await row.focus();
+  const wale = await inbox.addFriend('Wale');
+  await inbox.addFriend('Yinka');
+  const readFirst = () =>
+    page.getByTestId('chat-list').getByRole('button').first().getAttribute('aria-label');
+  await inbox.findChat('Yinka').hover();
+  await moveUp('Wale', wale);
+  await page.waitForTimeout(500);
+  expect(await readFirst()).toBe('Yinka');
+  await page.mouse.move(0, 0);
+  await expect.poll(readFirst).toBe('Wale');
+
+  await inbox.openMenu(inbox.findChat('Yinka'));
+  await page.getByRole('menuitem', { name: 'Pin' }).click();
+  await inbox.findChat('Yinka').hover();
+  await expect.poll(readFirst, { timeout: 1000 }).toBe('Yinka');
+});
+
+test('a focused chat keeps the focus when a new message moves it out of view', async () => {
+  const { page } = inbox;
+  const id = await inbox.addFriend('Guest 10');
+  for (let number = 11; number < 40; number++) await inbox.addFriend(`Guest ${number}`);
   const list = page.getByTestId('chat-list');
-  // The next chat has to stay in the page, so scroll in small steps.
-  while ((await row.count()) > 0) await list.evaluate(element => element.scrollBy(0, 15));
-  expect(await inbox.findChat('Guest 38').count()).toBe(1);
-  await inbox.addFriend('Zainab');
-  await list.evaluate(element => element.scrollTo(0, 0));
-  await inbox.findChat('Zainab').waitFor();
-  expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
+  const row = inbox.findChat('Guest 10');
+  while ((await row.count()) === 0) await list.evaluate(element => element.scrollBy(0, 200));
+  await row.focus();
+  await moveUp('Guest 10', id);
+  await expect
+    .poll(() => row.evaluate(element => element.getBoundingClientRect().top))
+    .toBeLessThan(0);
+  await row.and(page.locator(':focus')).waitFor();
 });

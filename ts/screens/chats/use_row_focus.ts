@@ -1,4 +1,3 @@
-import difference from 'lodash/difference.js';
 import { type FocusEvent, use, useEffect, useRef } from 'react';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
 
@@ -9,20 +8,18 @@ import { DialogStateContext } from '../../ui/dialog/dialog_state';
  */
 export function useRowFocus(ids: string[]) {
   const { topModal } = use(DialogStateContext);
-  const focused = useRef<{ row: Element; beside: Array<Element | null>; ids: string[] }>(null);
+  const focused = useRef<{ row: Element; beside: Array<Element | null> }>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a row may be removed before or after its dialog closes
   useEffect(() => {
     const last = focused.current;
     if (!last || last.row.isConnected || document.activeElement !== document.body) return;
-    // If no chat is missing, the row was only scrolled out of view.
-    if (difference(last.ids, ids).length === 0) return;
     const next = last.beside.find(row => row?.isConnected);
     if (next instanceof HTMLElement) next.focus({ preventScroll: true });
   }, [ids, topModal]);
   return {
     onFocus({ target }: FocusEvent) {
       const row = target.closest('[role="button"]') ?? target;
-      focused.current = { row, beside: [row.nextElementSibling, row.previousElementSibling], ids };
+      focused.current = { row, beside: [row.nextElementSibling, row.previousElementSibling] };
     },
     onBlur({ relatedTarget }: FocusEvent) {
       // The chat's menu and its dialogs return the focus.

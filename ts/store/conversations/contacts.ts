@@ -24,7 +24,7 @@ export function isDeclined({ isApproved, priority = 0 }: ReduxConversationType):
 
 /**
  * Returns the contacts sorted by name. `others` are those without a name, and those whose name begins with a
- * digit.
+ * digit or "#". Sorts namesakes by id, because they would change places with each message.
  */
 const getSortedContacts = createSelector(
   [getSortedConversations, getOurNumber],
@@ -39,12 +39,16 @@ const getSortedContacts = createSelector(
           PubKey.is05Pubkey(convo.id),
       )
       .map(convo => ({ id: convo.id, displayName: convo.nickname || convo.displayNameInProfile }));
-    const isNamed = ({ displayName }: Contact) => Boolean(displayName && !/^\d/.test(displayName));
+    const isNamed = ({ displayName }: Contact) =>
+      Boolean(displayName && !/^[\d#]/.test(displayName));
     return {
-      named: sortBy(contacts.filter(isNamed), ({ displayName }) => displayName?.toLowerCase()),
+      named: sortBy(contacts.filter(isNamed), [
+        ({ displayName }) => displayName?.toLowerCase(),
+        'id',
+      ]),
       others: sortBy(
         contacts.filter(contact => !isNamed(contact)),
-        ({ id, displayName }) => displayName || id,
+        [({ id, displayName }) => displayName || id, 'id'],
       ),
     };
   },

@@ -43,9 +43,7 @@ function ContactsList() {
     <>
       <VirtualRows
         className={styles.list}
-        keys={contacts.map((contact, index) =>
-          typeof contact === 'string' ? `${index}` : contact.id,
-        )}
+        keys={contacts.map(contact => (typeof contact === 'string' ? contact : contact.id))}
         rowHeight={index => (typeof contacts[index] === 'string' ? breakHeight : height)}
       >
         {(index, place) => {
