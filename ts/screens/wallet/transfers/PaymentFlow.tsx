@@ -3,6 +3,7 @@ import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_c
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
 import { sanitizeHtmlTags } from '../../../localization/locale_tools';
 import { tell, VessaToastType } from '../../../shared/news';
+import { ToastUtils } from '../../../shared/notices';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { DURATION } from '../../../util/constants';
@@ -96,6 +97,7 @@ export function PaymentFlow({
         onConfirmed={async () => {
           const showStep = (step: string) => setPhase({ name: 'working', step });
           showStep(confirmed.firstStep);
+          replaceNotice(confirmed);
           const result = await carryOut(confirmed, showStep);
           const isSeen = progress.current?.checkVisibility({ visibilityProperty: true });
           if (!isSeen && !result.ok && !result.pending) tellUnsent(confirmed, result.detail);
@@ -129,15 +131,31 @@ export function PaymentFlow({
   );
 }
 
+/** Longer than any window stays open. */
+const UNTIL_CLOSED = 52 * DURATION.WEEKS;
+
+/** The names of payments for which a notice says that they were not made. */
+const unsent = new Set<string>();
+
 /**
  * Tells a user who has left this view that a payment was not made. The statement may not show that, so the notice
  * stays until the user closes it.
  */
 function tellUnsent({ name }: Payment, reason: string): void {
-  const text = `Not sent: ${name}. ${reason}`;
-  const description = sanitizeHtmlTags(text);
-  const displayTimeMs = 52 * DURATION.WEEKS;
-  tell('notice', { id: text, type: VessaToastType.Error, description, displayTimeMs });
+  unsent.add(name);
+  const description = sanitizeHtmlTags(`Not sent: ${name}. ${reason}`);
+  tell('notice', {
+    id: name,
+    type: VessaToastType.Error,
+    description,
+    displayTimeMs: UNTIL_CLOSED,
+  });
+}
+
+/** If the user makes such a payment again, its notice must not stay: the user might pay once more. */
+function replaceNotice({ name }: Payment): void {
+  if (!unsent.delete(name)) return;
+  ToastUtils.pushToastInfo(name, sanitizeHtmlTags(`Sending ${name}`));
 }
 
 async function carryOut(
