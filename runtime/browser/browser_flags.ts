@@ -53,6 +53,8 @@ const ALWAYS = [
 
   `--disable-features=${[
     'BackForwardCache',
+    // Turned off, because media keys and other programs could resume a paused voice message.
+    'HardwareMediaKeyHandling',
     'MediaRouter',
     'OptimizationHints',
     'Translate',

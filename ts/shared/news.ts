@@ -121,6 +121,8 @@ export interface News {
    */
   contactBlocked: string;
   contactDeleted: string;
+  /** The id of a person or group whose request or invitation was accepted, here or on another device. */
+  requestAccepted: string;
   /**
    * The blinded id `from` belongs to the contact `to`, so the messages of both chats are now in the chat with
    * `to`.

@@ -22,6 +22,7 @@ import {
   ConversationTypeEnum,
   type LastMessageStatus,
 } from '../../shared/conversation_records';
+import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
@@ -422,6 +423,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     if (!this.change({ isApproved }) && !isNew) return;
     log.debug(`Setting ${ed25519Str(this.id)} isApproved to: ${isApproved}`);
     if (shouldCommit) await this.commitOrUndo(old);
+    if (isApproved) tell('requestAccepted', this.id);
   }
 
   /** Returns true if the other person has accepted our message request or has written to us. */

@@ -1,7 +1,12 @@
-/** Downloads the pictures of people and groups. */
+/**
+ * Downloads the pictures of people and groups. A profile names the server of its picture, and that server sees
+ * when we ask for it. So the pictures of strangers are only downloaded from the default file server.
+ */
 import { UserUtils } from '../../identity/user';
 import { isFileUnavailable } from '../../network/network_errors';
-import { extractDetailsFromUrlFragment } from '../../shared/url';
+import { DudizUZ } from '../../network/network_settings';
+import { listen } from '../../shared/news';
+import { extractDetailsFromUrlFragment, isOnHost } from '../../shared/url';
 import { log } from '../../util/logger';
 import { ed25519Str, fromHexToArray } from '../../util/string';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
@@ -20,16 +25,18 @@ import {
 import { RunJobResult } from './job';
 import { runners } from './runner';
 
+/** How many times the job tries to download the picture of a stranger. */
 const QUICK_ATTEMPTS = 3;
 /**
- * How many times the job tries to download a picture. This takes more than a day, since the pauses get
- * longer. Don't give up earlier: a new picture is announced only once.
+ * How many times the job tries to download the picture of a contact. This takes more than a day, since the
+ * pauses get longer. Don't give up earlier: a new picture is announced only once.
  */
 const ATTEMPTS = 7;
 
 class AvatarDownloadJob extends AvatarJob {
   constructor(input: AvatarJobInput) {
-    super('AvatarDownloadJobType', input, ATTEMPTS);
+    const convo = ConvoHub.use().get(input.conversationId);
+    super('AvatarDownloadJobType', input, convo && isStranger(convo) ? QUICK_ATTEMPTS : ATTEMPTS);
   }
 
   /** Returns the pause before the next attempt. It gets longer if the server stays unavailable. */
@@ -46,6 +53,10 @@ class AvatarDownloadJob extends AvatarJob {
       return RunJobResult.PermanentFailure;
     }
     const avatar = readRemoteAvatar(convo);
+    if (avatar && isStranger(convo) && !isOnDefaultServer(avatar)) {
+      log.info('[profileupdate] not accepted yet, so no picture for', ed25519Str(conversationId));
+      return RunJobResult.PermanentFailure;
+    }
     const result = avatar ? await download(conversationId, avatar) : RunJobResult.Success;
     if (result === RunJobResult.Success) await trustOurselves(conversationId);
     return result;
@@ -58,6 +69,12 @@ export const AvatarDownload = {
     addAvatarDownloadJobs([conversationId]),
   addAvatarDownloadJobs,
 };
+
+listen('requestAccepted', conversationId => {
+  addAvatarDownloadJobs([conversationId]).catch(error => {
+    log.warn('[profileupdate] could not add the download of a picture:', error);
+  });
+});
 
 /** Adds a job for each conversation. It downloads the picture that the conversation has when the job runs. */
 async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
@@ -82,6 +99,11 @@ async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
 function canHaveAvatar(convo: ConversationModel): boolean {
   return convo.isPrivate() || convo.isClosedGroupV2();
 }
+
+const isStranger = (convo: ConversationModel) => !convo.isApproved() && !convo.isMe();
+
+const isOnDefaultServer = ({ avatarPointer }: RemoteAvatar) =>
+  URL.canParse(avatarPointer) && isOnHost(new URL(avatarPointer), DudizUZ.FILE_SERVER_HOST);
 
 async function download(conversationId: string, avatar: RemoteAvatar): Promise<RunJobResult> {
   const name = ed25519Str(conversationId);

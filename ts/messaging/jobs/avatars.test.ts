@@ -151,6 +151,27 @@ test('downloads a new picture at once, even if the download of an earlier one is
   expect(job.nextAttemptTimestamp).toBeLessThan(later);
 });
 
+test("downloads a stranger's picture only from the default file server, and from others once they are accepted", async () => {
+  const runner = runners.avatarDownloadRunner;
+  await runner.loadJobsFromDb({});
+  const { avatarPointer, profileKey } = await upload('#f00');
+  const host = 'stranger.example';
+  const url = new URL(avatarPointer);
+  url.host = host;
+  const { conversationId, convo, download } = await meet(9, {
+    avatarPointer: url.href,
+    profileKey,
+  });
+  const countRequests = () => page.network.requests.filter(({ to }) => to === host).length;
+  expect(await download()).toBe(PermanentFailure);
+  expect(countRequests()).toBe(0);
+  await convo.setIsApproved(true);
+  const readJobs = () => runner.getScheduledJobs() as { conversationId?: string }[];
+  await expect.poll(readJobs).toContainEqual(expect.objectContaining({ conversationId }));
+  expect(await download()).toBe(RetryJobIfPossible);
+  expect(countRequests()).toBeGreaterThan(0);
+});
+
 test("adds the missing copy without animation to a stored profile picture, and keeps a picture that can't be converted", async () => {
   const { convo, conversationId } = await meet(6, await upload('#f00'));
   const migrate = async (file: Uint8Array) => {

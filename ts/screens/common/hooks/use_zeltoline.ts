@@ -34,12 +34,9 @@ export function useZeltoline(vessaId?: string): string | null | undefined {
   return identity === null ? null : identity?.zeltoline;
 }
 
-/**
- * Like `useZeltoline`, but asks again if the Zeltoline is cached, since it may belong to somebody else by
- * now. Use it where the Zeltoline is shown.
- */
-export function useCurrentZeltoline(vessaId?: string): string | null | undefined {
-  const identity = useZeltolineIdentity(vessaId, refreshZeltolineIdentity);
+/** Like `useZeltoline`, but repeats failed lookups. Use it where the Zeltoline is shown. */
+export function useShownZeltoline(vessaId?: string): string | null | undefined {
+  const identity = useZeltolineIdentity(vessaId, zeltolineIdentityOf, true);
   return identity === null ? null : identity?.zeltoline;
 }
 
@@ -50,11 +47,13 @@ export function useIsElite(vessaId?: string): boolean {
 /**
  * Returns an account's Zeltoline with its details, such as the user name. Returns null if the account has no
  * Zeltoline, and undefined until that is known. If `lookUp` is `refreshZeltolineIdentity`, also asks again when
- * the user returns to the window, since they may have changed their user name on another device.
+ * the user returns to the window, since they may have changed their user name on another device. Use that only
+ * for our own account: the account service would learn whose details we are reading.
  */
 export function useZeltolineIdentity(
   vessaId?: string,
   lookUp: typeof refreshZeltolineIdentity = zeltolineIdentityOf,
+  isRepeated = lookUp === refreshZeltolineIdentity,
 ): ZeltolineIdentity | null | undefined {
   const read = useCallback(() => (vessaId ? cachedIdentity(vessaId) : undefined), [vessaId]);
   const cached = useSyncExternalStore(listenToLines, read);
@@ -70,16 +69,15 @@ export function useZeltolineIdentity(
       clearTimeout(timer);
       if (isCurrent) timer = setTimeout(start, PAUSE);
     };
-    const isRefreshed = lookUp === refreshZeltolineIdentity;
-    const start = () => void lookUp(vessaId).then(end, isRefreshed ? tryAgain : end);
+    const start = () => void lookUp(vessaId).then(end, isRepeated ? tryAgain : end);
     start();
-    if (isRefreshed) window.addEventListener('focus', start);
+    if (lookUp === refreshZeltolineIdentity) window.addEventListener('focus', start);
     return () => {
       isCurrent = false;
       clearTimeout(timer);
       window.removeEventListener('focus', start);
     };
-  }, [vessaId, lookUp]);
+  }, [vessaId, lookUp, isRepeated]);
   if (!vessaId) return undefined;
   return cached ?? (answeredId === vessaId ? null : undefined);
 }

@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import { PubKey } from '../../../shared/pub_key';
-import { useCurrentZeltoline } from '../hooks/use_zeltoline';
+import { useShownZeltoline } from '../hooks/use_zeltoline';
 import styles from './identity.module.css';
 
 const ID_LENGTH = 66;
@@ -33,7 +33,7 @@ export function VessaIDNotEditable({
   dataTestId,
 }: VessaIDNotEditableProps) {
   const isBlinded = displayType === 'blinded';
-  const line = useCurrentZeltoline(isBlinded ? undefined : vessaId);
+  const line = useShownZeltoline(isBlinded ? undefined : vessaId);
   if (vessaId.length !== ID_LENGTH) {
     throw new Error('Unsupported case for VessaIDNotEditable: vessaId.length !== 66');
   }
