@@ -3,7 +3,7 @@
 import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
-import { replaceMentions } from '../../messaging/messages/texts/mentions';
+import { publishMentions } from '../../messaging/messages/texts/mentions';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import { retrySend } from '../../messaging/sending/resend';
 import type { PropsForAttachment } from '../../shared/attachment_records';
@@ -14,6 +14,7 @@ import { isOnline, useMessagePropsByMessageId } from '../../store/messages/hooks
 import type { MessagePropsWithContext } from '../../store/messages/props';
 import { dispatch } from '../../store/page_store';
 import { log } from '../../util/logger';
+import { isOnlyMentionSelected, readSelectedText } from '../common/message_text/selected_text';
 import { runAction } from './run_action';
 import { saveFileOfMessage } from './save_file';
 
@@ -79,14 +80,13 @@ export function useMessageCopyText(messageId: Id): (() => void) | null {
   if (!message || message.messageType === 'community-invitation') return null;
   if (message.messageType === 'regular-message' && !message.propsForMessage.text) return null;
   return () => {
-    const selected = window.getSelection()?.toString().trim();
+    const selected = isOnlyMentionSelected() ? '' : readSelectedText().trim();
     if (selected) copyBodyToClipboard(selected);
     else copyMessageText(message.propsForMessage.text);
   };
 }
 
-/** Copies a message as it is shown, with the names of mentioned people instead of their account ids. */
-export const copyMessageText = (text = '') => copyBodyToClipboard(replaceMentions(text));
+export const copyMessageText = (text = '') => copyBodyToClipboard(publishMentions(text));
 
 export function useMessageCopyCommunityInvitationUrl(messageId: Id): (() => void) | null {
   const url = useMessagePropsByMessageId(messageId)?.propsForCommunityInvitation?.fullUrl;

@@ -3,6 +3,7 @@ import { tStrippedWithObj } from '../../../localization/locale_tools';
 import { setInitialLocale } from '../../../localization/shared';
 import type { MessageAttributes } from '../../../shared/message_records';
 import { ConvoHub } from '../../conversations/registry';
+import { VessaDisplayNameOnlyPrivate } from '../../profiles/profile_changes';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { MessageModel } from '../message';
 import {
@@ -10,6 +11,7 @@ import {
   getKickedGroupUpdateStr,
   getPromotedGroupUpdateChangeStr,
 } from './group_changes';
+import { publishMentions } from './mentions';
 
 const GROUP = `03${'ab'.repeat(32)}`;
 
@@ -96,6 +98,20 @@ test('texts about changes of members contain the name of the first member and th
       ],
     ]
   `);
+});
+
+test('publishMentions returns the names that people have given themselves, and neither nicknames nor ids', async () => {
+  const names = [
+    [us, 'Amaka'],
+    [ana, 'Anastasia'],
+  ];
+  for (const [id, displayName] of names) {
+    const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    const change = { convo, displayName, profileUpdatedAtSeconds: 1 };
+    await new VessaDisplayNameOnlyPrivate(change).applyChangesIfNeeded();
+  }
+  const text = `@${us} and @${ana}, ask @${ben} or @${others[3]}`;
+  expect(publishMentions(text)).toBe('@Amaka and @Anastasia, ask @Unknown or @Unknown');
 });
 
 test.each<[string, () => Partial<MessageAttributes>, string]>([

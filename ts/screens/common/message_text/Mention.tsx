@@ -22,7 +22,6 @@ export function Mention({ id, isPublic }: MentionProps) {
 
 interface MentionedNameProps extends MentionProps {
   name: string;
-  /** Adds the id to the element, so that the composer can read it. */
   isInComposer?: boolean;
 }
 
@@ -38,7 +37,7 @@ export function MentionedName({ id, name, isPublic, isInComposer }: MentionedNam
   return (
     <bdi
       className={classNames.filter(Boolean).join(' ')}
-      data-user-id={isInComposer ? id : undefined}
+      data-user-id={id}
       contentEditable={isInComposer ? false : undefined}
       suppressContentEditableWarning
     >

@@ -5,11 +5,14 @@ import { listen } from '../../../shared/news';
 import { ToastUtils } from '../../../shared/notices';
 import { updateForwardModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
+import { getMessagePropsByMessageId } from '../../../store/messages/props';
+import { getState } from '../../../store/page_store';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { ModalSimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { log } from '../../../util/logger';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
+import { warnOfRecoveryPhrase } from '../../actions/recovery_phrase';
 import { useIsHere } from '../../common/hooks/use_is_here';
 import { ForwardTargets } from './ForwardTargets';
 import styles from './forward.module.css';
@@ -31,6 +34,9 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   const dispatch = useAppDispatch();
   const [search, setSearch] = useState(keptSearch);
   const [isBusy, setIsBusy] = useState(false);
+  const [text] = useState(
+    () => getMessagePropsByMessageId(getState()!, messageId)?.propsForMessage.text ?? '',
+  );
   const isHere = useIsHere();
   const close = () => dispatch(updateForwardModal(null));
   const closeIfGone = useEffectEvent(async () => {
@@ -79,7 +85,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
         messageId={messageId}
         search={search}
         isDisabled={isBusy}
-        onChosen={forwardTo}
+        onChosen={(id, name) => warnOfRecoveryPhrase(text, () => void forwardTo(id, name))}
       />
     </VessaWrapperModal>
   );

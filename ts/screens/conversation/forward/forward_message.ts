@@ -5,6 +5,7 @@ import { loadAttachmentData } from '../../../messaging/attachments/stored_files'
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { MessageModel } from '../../../messaging/messages/message';
 import { StoredMessages } from '../../../messaging/messages/stored_messages';
+import { publishMentions } from '../../../messaging/messages/texts/mentions';
 import { sendMessage } from '../../../messaging/sending/send_message';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import { getConversationPropsById } from '../../../store/conversations/hooks';
@@ -23,17 +24,19 @@ export async function forwardMessage(
   targetConversationId: string,
 ): Promise<Forwarded | null> {
   const message = await StoredMessages.getMessageById(messageId);
-  const target = ConvoHub.use().get(targetConversationId);
+  // A stranger may have accepted our message request since the list was opened. Then the chat with them has
+  // another id.
+  const target = ConvoHub.use().findChat(targetConversationId);
   if (!message || !target || !canForward(message)) return null;
   const all = message.get('attachments') ?? [];
   // Don't forward a part of the message while other files are still being downloaded.
   if (all.some(({ path, error }) => path === undefined && !error)) return null;
   const files = all.filter(({ path }) => path);
-  if (!isOpenToUs(targetConversationId, files.length > 0)) return null;
+  if (!isOpenToUs(target.id, files.length > 0)) return null;
   if (files.length === 0 && !getBody(message)) return null;
   const attachments: AttachmentType[] = [];
   for (const file of files) attachments.push(await copyAttachment(file));
-  await sendMessage(target, { body: getBody(message), attachments });
+  await sendMessage(target, { body: publishMentions(getBody(message)), attachments });
   return { missingFiles: all.length - files.length };
 }
 

@@ -2,7 +2,6 @@
  * Sends the content of the composer. The text is read immediately: by the time the files are stored, the user
  * may have opened another chat or begun the next message.
  */
-import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import {
   getFileAndStoreLocally,
   getFileAndStoreLocallyImageBlob,
@@ -17,7 +16,7 @@ import { JobQueues } from '../../../../util/job_queue';
 import { log } from '../../../../util/logger';
 import { processBatch } from '../../../../util/promise';
 import { finishBeforeClosing } from '../../../../util/unfinished_work';
-import { confirmFirst } from '../../../actions/confirm';
+import { warnOfRecoveryPhrase } from '../../../actions/recovery_phrase';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { addFiles, type Composed, putBack, readComposer, takeOut } from './composed';
 
@@ -43,24 +42,9 @@ interface Sending {
 export function sendFromComposer({ conversationId, preview, onSaved }: Sending): void {
   const composed = readComposer(conversationId, preview);
   if (!composed) return;
-  const send = () => void finishBeforeClosing(sendComposed(composed, onSaved));
-  if (!containsRecoveryPhrase(composed.body)) {
-    send();
-    return;
-  }
-  confirmFirst({
-    title: { token: 'warning' },
-    i18nMessage: { token: 'recoveryPasswordWarningSendDescription' },
-    okText: { token: 'send' },
-    onClickOk: send,
+  warnOfRecoveryPhrase(composed.body, () => {
+    void finishBeforeClosing(sendComposed(composed, onSaved));
   });
-}
-
-/** Returns true if the text contains our recovery password. Ignores white space. */
-function containsRecoveryPhrase(text: string): boolean {
-  const phrase = getCurrentRecoveryPhrase();
-  const join = (words: string) => words.replace(/\s/g, '');
-  return Boolean(phrase) && join(text).includes(join(phrase as string));
 }
 
 async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {

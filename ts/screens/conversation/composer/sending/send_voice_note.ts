@@ -13,7 +13,7 @@ import { savingQueues } from './send_composed';
  * Sends a voice note. The text and files in the composer stay there. Returns false if the note was not sent.
  */
 export async function sendVoiceNote(conversationId: string, recording: Blob): Promise<boolean> {
-  const convo = ConvoHub.use().get(conversationId);
+  const convo = ConvoHub.use().findChat(conversationId);
   if (!convo || recording.size === 0) {
     log.info('Empty audio blob');
     return false;

@@ -2,7 +2,7 @@
  * Mouse and key events of messages. The list handles them for all its messages, since thousands are added and
  * removed while the user scrolls.
  */
-import type { KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
+import type { DragEvent, KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
 import {
   getSelectedCanWrite,
   getSelectedConversation,
@@ -16,6 +16,7 @@ import { getMessagePropsByMessageId } from '../../../../store/messages/props';
 import type { InboxStore } from '../../../../store/store';
 import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
 import { getMessageReply } from '../../../actions/messages';
+import { copySelectedText, dragSelectedText } from '../../../common/message_text/selected_text';
 import { deselectOthers } from '../deselect_text';
 import { type MenuOpening, showMessageContextMenu } from '../menu/show_message_context_menu';
 import { getMessageId, MESSAGE_CLASS } from '../message_elements';
@@ -54,6 +55,8 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
       else if (!isReacting) dispatch(setFocusedMessageId(null));
     },
     list: {
+      onCopy: copySelectedText,
+      onDragStart: (event: DragEvent) => dragSelectedText(event.nativeEvent),
       onContextMenu(event: MouseEvent) {
         // For the menu key, the event's position is the middle of the row, which may be far from the bubble.
         // Use the bubble's corner instead.

@@ -119,15 +119,16 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('copies the text selected in a message, or else the whole message with the names of mentioned people, and replies after a double click beside the text', async () => {
+test('copies the text selected in a message, or else the whole message with the own names of mentioned people, and replies after a double click beside the text', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Gozie');
     await window.timeline.fill(id, 1, { body: '\nBring that blue bag', sent_at: Date.now() - 1e6 });
     await window.timeline.fill(id, 10, { body: `Ask @${id}` });
+    await window.timeline.setNickname(id, 'Fat Boss');
   });
-  await inbox.openChat('Gozie');
-  const [bag, other] = [inbox.findMessage('blue bag'), inbox.findMessage('Ask @Gozie')];
+  await inbox.openChat('Fat Boss');
+  const [bag, other] = [inbox.findMessage('blue bag'), inbox.findMessage('Ask @Fat Boss')];
   const copy = async (message: Locator) => {
     await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
     await message.locator('.zl-bubble').hover();
@@ -141,6 +142,11 @@ test('copies the text selected in a message, or else the whole message with the 
   await expect.poll(read).toBe('Bring');
   // The same with the keyboard. "Bring" is still selected.
   await other.press('Enter');
+  await page.getByRole('menuitem', { name: 'Copy' }).press('Enter');
+  await expect.poll(read).toBe('Ask @Gozie');
+  // A right click on a mention selects the name.
+  await bag.getByText('blue bag').click();
+  await inbox.openMenu(other.getByText('@Fat Boss'));
   await page.getByRole('menuitem', { name: 'Copy' }).press('Enter');
   await expect.poll(read).toBe('Ask @Gozie');
   await bag.getByText('blue bag').dblclick({ position: { x: 5, y: 10 } });
