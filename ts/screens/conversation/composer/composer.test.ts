@@ -74,7 +74,8 @@ test('sends mentions as account ids, and keeps the draft of each chat', async ()
   await page.keyboard.type('& :thumbsu');
   await page.getByRole('option').first().waitFor();
   await page.keyboard.press('Enter');
-  expect(await getField().innerText()).toBe('@Bola & 👍');
+  // An invisible character precedes the mention.
+  expect(await getField().innerText()).toBe('\u2063@Bola & 👍');
   expect(await getMessages().count()).toBe(0);
   await page.keyboard.press('Enter');
   await getMessages().waitFor();
@@ -164,6 +165,35 @@ test('sends exactly the text in the field after typing, pasting, undoing, and en
         await type('<one> & three');
         await press(...Array(7).fill('ArrowLeft'), 'Backspace', 'Control+Z');
         await type('two ');
+      },
+    ],
+    [
+      'Send 5000@Tọ́lá',
+      async () => {
+        await type('Send 5000');
+        await press('Shift+Enter');
+        await choose('@tola');
+        await press('Home', 'Backspace');
+      },
+    ],
+    [
+      'Ask @to tomorrow',
+      async () => {
+        await type('Ask  tomorrow');
+        await press('Home', ...Array(4).fill('ArrowRight'));
+        await type('@to');
+        await page.getByRole('option').first().waitFor();
+        await press('End');
+      },
+    ],
+    [
+      '👍🔥',
+      async () => {
+        await insert('🔥');
+        await press('Home');
+        await insert('😂');
+        await press('Control+Z');
+        await insert('👍');
       },
     ],
     [

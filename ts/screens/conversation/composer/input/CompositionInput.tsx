@@ -16,6 +16,7 @@ type CompositionInputProps = Omit<ComponentProps<'div'>, 'onChange' | 'ref'> & {
   ref: Ref<Editor>;
   html: ComposerDraft;
   onChange: (draft: ComposerDraft) => void;
+  onSelectionChange: () => void;
   onFocusChange: (hasFocus: boolean) => void;
   disabled: boolean;
 };
@@ -25,6 +26,7 @@ export function CompositionInput({
   ref,
   html,
   onChange,
+  onSelectionChange,
   onFocusChange,
   disabled,
   ...others
@@ -32,11 +34,17 @@ export function CompositionInput({
   const element = useRef<HTMLDivElement>(null);
   const editor = useRef<Editor>(null);
   const tellChange = useEffectEvent(onChange);
+  const tellSelection = useEffectEvent(onSelectionChange);
   useFocusChange(element, focused => onFocusChange(focused !== null));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the editor is created once; later drafts go to `show`
   useLayoutEffect(() => {
-    const created = new Editor(element.current!, html, draft => tellChange(draft));
+    const created = new Editor(
+      element.current!,
+      html,
+      draft => tellChange(draft),
+      () => tellSelection(),
+    );
     editor.current = created;
     return () => created.destroy();
   }, []);

@@ -1,19 +1,30 @@
 /**
- * Converts between a draft and the element in which it is edited. The browser shows an empty last line only
- * if a `<br>` or another newline follows, which is not part of the text.
+ * Converts between a draft and the element in which it is edited. They differ in two ways:
+ *
+ * - The browser shows an empty last line only if a `<br>` or another newline follows, which is not part of the
+ *   text.
+ * - Each mention follows a `CARET_PLACE`.
  */
+import { CARET_PLACE } from '../../../common/message_text/selected_text';
 import { type ComposerDraft, parseDraft } from '../drafts';
+
+/** The indexes in a draft at which the selection starts and ends. */
+export interface SelectedPart {
+  start: number;
+  end: number;
+}
 
 const ESCAPES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
-const escapeText = (text: string) => text.replace(/[&<>]/g, sign => ESCAPES[sign]);
+const readText = (node: Node) =>
+  (node.textContent ?? '').replaceAll(CARET_PLACE, '').replace(/[&<>]/g, sign => ESCAPES[sign]);
 
 /** Replaces non-breaking spaces, which would prevent line breaks between words in the sent message. */
 const withBreakingSpaces = (draft: ComposerDraft) => draft.replace(/&nbsp;|[\u00a0\u202f]/g, ' ');
 
 export function readContent(element: HTMLElement): ComposerDraft {
-  const html = readLines(element);
-  return withBreakingSpaces(isOpenLine(element.lastChild) ? html : html.replace(/\n$/, ''));
+  const html = withBreakingSpaces(readLines(element));
+  return element.lastChild?.textContent?.endsWith('\n') ? html.slice(0, -1) : html;
 }
 
 const isOpenLine = (node: ChildNode | null) => node?.nodeName === 'BR';
@@ -24,7 +35,7 @@ function readLines(element: Element): string {
   if (isOpenLine(element.lastChild)) nodes.pop();
   return nodes
     .map((node, index) => {
-      if (!(node instanceof HTMLElement)) return escapeText(node.textContent ?? '');
+      if (!(node instanceof HTMLElement)) return readText(node);
       if (node.dataset.userId) return node.outerHTML;
       return isOpenLine(node) ? '\n' : `${index > 0 ? '\n' : ''}${readLines(node)}`;
     })
@@ -32,42 +43,84 @@ function readLines(element: Element): string {
 }
 
 /**
- * The browser may put each line into a `<div>`. Removes these elements. Returns the caret's position in the
- * new content.
+ * Restores the structure that `writeContent` creates: the browser may put each line into a `<div>`, and deletes a
+ * mention and its `CARET_PLACE` one by one. Returns the selection in the new content.
  */
-export function flattenLines(element: HTMLElement, caret: Range): Range {
-  if (!element.querySelector(':scope > div')) return caret;
-  const before = caret.cloneRange();
-  before.setStart(element, 0);
-  const copy = document.createElement('div');
-  copy.append(before.cloneContents());
-  const index = withBreakingSpaces(readLines(copy)).length;
+export function tidyContent(element: HTMLElement, selection: Range): Range {
+  element.normalize();
+  for (const mention of element.querySelectorAll('[data-user-id]')) {
+    if (!mention.previousSibling?.textContent?.includes(CARET_PLACE)) mention.remove();
+  }
+  if ([...element.childNodes].every(isTidy)) return selection;
+  const selected = readSelection(element, selection);
   writeContent(element, readContent(element));
-  return findPlace(element, index);
+  return findSelection(element, selected);
 }
 
+function isTidy(node: ChildNode): boolean {
+  if (!(node instanceof Text)) return node.nodeName !== 'DIV';
+  const index = node.data.indexOf(CARET_PLACE);
+  return index < 0 || (index === node.length - 1 && isMention(node.nextSibling));
+}
+
+const isMention = (node: Node | null) =>
+  node instanceof HTMLElement && node.dataset.userId !== undefined;
+
 export function writeContent(element: HTMLElement, draft: ComposerDraft): void {
-  element.replaceChildren(...parseDraft(withBreakingSpaces(draft)).body.childNodes);
+  const { body } = parseDraft(withBreakingSpaces(draft));
+  for (const mention of body.querySelectorAll('[data-user-id]')) mention.before(CARET_PLACE);
+  body.normalize();
+  element.replaceChildren(...body.childNodes);
   keepLastLineOpen(element);
 }
 
+export function readSelection(element: HTMLElement, selection: Range): SelectedPart {
+  const { startContainer, startOffset, endContainer, endOffset, collapsed } = selection;
+  const start = readIndex(element, startContainer, startOffset);
+  return { start, end: collapsed ? start : readIndex(element, endContainer, endOffset) };
+}
+
+/** Converts a position in the element to an index in the draft. */
+function readIndex(element: HTMLElement, node: Node, offset: number): number {
+  const before = document.createRange();
+  before.setStart(element, 0);
+  before.setEnd(node, offset);
+  const copy = document.createElement('div');
+  copy.append(before.cloneContents());
+  return withBreakingSpaces(readLines(copy)).length;
+}
+
+export function findSelection(element: HTMLElement, { start, end }: SelectedPart): Range {
+  const range = document.createRange();
+  range.setStart(...findPlace(element, start));
+  range.setEnd(...findPlace(element, end));
+  return range;
+}
+
 /** Converts an index in the draft to a position in the element. The position is never inside a mention. */
-export function findPlace(element: HTMLElement, index: number): Range {
-  const place = document.createRange();
-  place.setStart(element, 0);
+function findPlace(element: HTMLElement, index: number): [node: Node, offset: number] {
   let rest = index;
-  for (const node of element.childNodes) {
-    const html = node instanceof HTMLElement ? node.outerHTML : escapeText(node.textContent ?? '');
-    if (rest <= 0) break;
+  for (const [place, node] of element.childNodes.entries()) {
+    const html = node instanceof HTMLElement ? node.outerHTML : readText(node);
+    // `rest` counts an entity such as "&lt;" as several characters, but in the element it is only one. So
+    // replace each entity by one character before counting.
     if (node instanceof Text && rest <= html.length) {
-      // `rest` counts an entity such as "&lt;" as several characters, but in the element it is only one. So
-      // replace each entity by one character before counting.
-      place.setStart(node, html.slice(0, rest).replace(/&[a-z]*;?/g, '&').length);
-    } else place.setStartAfter(node);
+      return [node, html.slice(0, rest).replace(/&[a-z]*;?/g, '&').length];
+    }
+    if (rest <= 0) return [element, place];
     rest -= html.length;
   }
-  place.collapse(true);
-  return place;
+  return [element, element.childNodes.length];
+}
+
+/**
+ * Returns the mention if the position is between it and its `CARET_PLACE`. The caret doesn't stay there, because
+ * both count as one character.
+ */
+export function findSplitMention(node: Node | null, offset: number): ChildNode | null {
+  const isSplit =
+    node instanceof Text && offset > 0 && node.data.indexOf(CARET_PLACE) === offset - 1;
+  return isSplit && isMention(node.nextSibling) ? node.nextSibling : null;
 }
 
 /**

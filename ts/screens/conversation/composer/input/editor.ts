@@ -4,37 +4,49 @@
  */
 import debounce from 'lodash/debounce.js';
 import { nameKey } from '../../../../ui/keyboard/is_shortcut_pressed';
+import { copySelectedText, dragSelectedText } from '../../../common/message_text/selected_text';
 import type { ComposerDraft } from '../drafts';
 import { findEnd, getCaretRect, toRange } from './caret';
 import {
-  findPlace,
-  flattenLines,
+  findSelection,
+  findSplitMention,
   keepLastLineOpen,
   readContent,
+  readSelection,
+  type SelectedPart,
   settleLastLine,
+  tidyContent,
   writeContent,
 } from './content';
 import { DraftHistory } from './history';
 
 const SPELLING_PAUSE_MS = 600;
 const PASTING = ['insertFromPaste', 'insertFromDrop'];
+const NEW_LINES = ['insertLineBreak', 'insertParagraph'];
 
 export class Editor {
   readonly #element: HTMLElement;
   readonly #tellChange: (draft: ComposerDraft) => void;
+  readonly #tellSelection: () => void;
   readonly #history: DraftHistory;
   readonly #listeners = new AbortController();
   #draft: ComposerDraft;
   /** The last selection in the element. Kept while the focus is elsewhere. */
   #selection: Range;
+  /** The end of the selection that moves when the user extends it. */
+  #focus: [node: Node | null, offset: number] = [null, 0];
+  /** The selection before the current edit, which undoing restores. */
+  #selectedBefore: SelectedPart = { start: 0, end: 0 };
 
   constructor(
     element: HTMLElement,
     draft: ComposerDraft,
     tellChange: (draft: ComposerDraft) => void,
+    tellSelection: () => void,
   ) {
     this.#element = element;
     this.#tellChange = tellChange;
+    this.#tellSelection = tellSelection;
     this.#history = new DraftHistory(draft);
     this.#draft = draft;
     writeContent(element, draft);
@@ -49,11 +61,12 @@ export class Editor {
   /** Shows a draft that was changed by other code. Does nothing if the editor already shows it. */
   show(draft: ComposerDraft): void {
     if (draft === this.#draft) return;
-    // The field is emptied after its message was sent. Undoing must not bring the message back.
-    if (draft) this.#history.commit(draft);
-    else this.#history.reset(draft);
+    this.#beginEdit();
     this.#write(draft);
     this.#select(findEnd(this.#element));
+    // The field is emptied after its message was sent. Undoing must not bring the message back.
+    if (draft) this.#endEdit(draft);
+    else this.#history.reset(draft);
   }
 
   /** Focuses the element and restores the selection. */
@@ -75,6 +88,7 @@ export class Editor {
    */
   typeAtCaret(content: string | Node, previousCharactersToRemove = 0): void {
     const range = this.getCaret();
+    this.#beginEdit();
     settleLastLine(this.#element);
     const { startContainer, startOffset } = range;
     if (previousCharactersToRemove > 0) {
@@ -101,28 +115,37 @@ export class Editor {
       handle: (event: HTMLElementEventMap[Name]) => void,
     ) => this.#element.addEventListener(name, handle, { signal });
 
-    listen('beforeinput', event => this.#takeOver(event));
+    listen('beforeinput', event => {
+      if (!event.isComposing) this.#beginEdit();
+      this.#takeOver(event);
+    });
     listen('input', event => {
       this.#hideSpellcheckLines();
       if ((event as InputEvent).isComposing) this.#tell(readContent(this.#element));
       else this.#noteChange();
     });
-    listen('compositionend', () => {
-      const caret = this.getCaret();
-      const place = flattenLines(this.#element, caret);
-      if (place !== caret) this.#select(place);
-      this.#noteChange();
+    listen('compositionstart', () => this.#beginEdit());
+    listen('compositionend', () => this.#noteChange());
+    listen('keydown', event => {
+      // The browser reports a moved caret late.
+      this.#rememberSelection();
+      this.#moveInHistory(event);
     });
-    listen('keydown', event => this.#moveInHistory(event));
-    listen('copy', copy);
+    listen('copy', copySelectedText);
+    listen('dragstart', dragSelectedText);
     listen('cut', event => {
-      copy(event);
+      copySelectedText(event);
       if (!this.getCaret().collapsed) this.typeAtCaret('');
     });
     listen('click', ({ detail }) => {
       if (detail === 3) getSelection()?.selectAllChildren(this.#element);
     });
-    document.addEventListener('selectionchange', () => this.#rememberSelection(), { signal });
+    const handleSelection = () => {
+      if (!this.#hasFocus()) return;
+      this.#rememberSelection();
+      this.#tellSelection();
+    };
+    document.addEventListener('selectionchange', handleSelection, { signal });
   }
 
   #takeOver(event: InputEvent): void {
@@ -132,13 +155,16 @@ export class Editor {
       this.#apply(inputType === 'historyUndo' ? 'undo' : 'redo');
     } else if (
       PASTING.includes(inputType) ||
+      NEW_LINES.includes(inputType) ||
       (inputType === 'insertText' && /[\r\n]/.test(data ?? ''))
     ) {
-      // Insert the lines ourselves, because the browser would wrap each line in an element.
+      // Insert lines ourselves, because the browser would wrap each pasted line in an element, and add two new
+      // lines after a mention.
       event.preventDefault();
       const [place] = event.getTargetRanges();
       if (place) this.#select(toRange(place));
-      this.typeAtCaret((data ?? '').replace(/\r\n?/g, '\n'));
+      const text = NEW_LINES.includes(inputType) ? '\n' : (data ?? '');
+      this.typeAtCaret(text.replace(/\r\n?/g, '\n'));
     }
   }
 
@@ -156,7 +182,7 @@ export class Editor {
     const result = this.#history[step]();
     if (!result) return;
     this.#write(result.draft);
-    this.#select(findPlace(this.#element, result.changeEnd));
+    this.#select(findSelection(this.#element, result.selected));
     this.#tellChange(result.draft);
   }
 
@@ -165,11 +191,23 @@ export class Editor {
     writeContent(this.#element, draft);
   }
 
+  #beginEdit(): void {
+    this.#selectedBefore = readSelection(this.#element, this.getCaret());
+  }
+
+  #endEdit(draft: ComposerDraft): void {
+    const selectedAfter = readSelection(this.#element, this.getCaret());
+    this.#history.commit(draft, this.#selectedBefore, selectedAfter);
+  }
+
   #noteChange(): void {
+    const selection = this.getCaret();
+    const tidied = tidyContent(this.#element, selection);
+    if (tidied !== selection) this.#select(tidied);
     const draft = readContent(this.#element);
     // Remove elements that the browser leaves in an empty field, because they would hide the placeholder.
     if (!draft) this.#element.replaceChildren();
-    this.#history.commit(draft);
+    this.#endEdit(draft);
     this.#tell(draft);
   }
 
@@ -204,7 +242,25 @@ export class Editor {
     const selection = getSelection();
     if (!this.#hasFocus() || !selection?.rangeCount) return;
     const range = selection.getRangeAt(0);
-    if (this.#element.contains(range.startContainer)) this.#selection = range.cloneRange();
+    if (!this.#element.contains(range.startContainer)) return;
+    this.#leaveMention(selection);
+    this.#selection = selection.getRangeAt(0).cloneRange();
+    this.#focus = [selection.focusNode, selection.focusOffset];
+  }
+
+  /** Moves the caret over a mention as over a single character. */
+  #leaveMention(selection: Selection): void {
+    const { focusNode: text, focusOffset: offset, isCollapsed } = selection;
+    const mention = findSplitMention(text, offset);
+    if (!text || !mention) return;
+    const [lastNode, lastOffset] = this.#focus;
+    const isMovingOn = lastNode === text && lastOffset === offset - 1;
+    const next = document.createRange();
+    if (isMovingOn) next.setStartAfter(mention);
+    else next.setStart(text, offset - 1);
+    const { startContainer, startOffset } = next;
+    if (isCollapsed) selection.collapse(startContainer, startOffset);
+    else selection.extend(startContainer, startOffset);
   }
 
   /** Hides spelling marks until the user pauses, since an unfinished word is no mistake. */
@@ -217,11 +273,4 @@ export class Editor {
     () => this.#element.classList.remove('spellcheck-hidden'),
     SPELLING_PAUSE_MS,
   );
-}
-
-/** Copies the plain text only, because the markup contains the account ids of mentioned people. */
-function copy(event: ClipboardEvent): void {
-  event.preventDefault();
-  const text = String(getSelection() ?? '');
-  if (text) event.clipboardData?.setData('text/plain', text);
 }

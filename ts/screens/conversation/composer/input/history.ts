@@ -1,16 +1,22 @@
 import type { ComposerDraft } from '../drafts';
+import type { SelectedPart } from './content';
 
 /** The difference between two drafts. Drafts can be long, so the history doesn't store them whole. */
-interface Edit {
+interface Difference {
   start: number;
   removed: string;
   inserted: string;
 }
 
-/** The draft after undoing or redoing an edit. `changeEnd` is the index after the changed text. */
+interface Edit extends Difference {
+  selectedBefore: SelectedPart;
+  selectedAfter: SelectedPart;
+}
+
+/** The draft and its selection after undoing or redoing an edit. */
 interface Step {
   draft: ComposerDraft;
-  changeEnd: number;
+  selected: SelectedPart;
 }
 
 /** The undo history: all edits since the chat was opened or its last message was sent. */
@@ -29,9 +35,10 @@ export class DraftHistory {
     this.#position = 0;
   }
 
-  commit(draft: ComposerDraft): void {
+  commit(draft: ComposerDraft, selectedBefore: SelectedPart, selectedAfter: SelectedPart): void {
     if (draft === this.#draft) return;
-    this.#edits.splice(this.#position, Number.POSITIVE_INFINITY, findEdit(this.#draft, draft));
+    const edit = { ...findDifference(this.#draft, draft), selectedBefore, selectedAfter };
+    this.#edits.splice(this.#position, Number.POSITIVE_INFINITY, edit);
     this.#position += 1;
     this.#draft = draft;
   }
@@ -39,24 +46,25 @@ export class DraftHistory {
   undo(): Step | undefined {
     if (this.#position === 0) return undefined;
     this.#position -= 1;
-    const { start, removed, inserted } = this.#edits[this.#position];
-    return this.#replace(start, inserted.length, removed);
+    const { start, removed, inserted, selectedBefore } = this.#edits[this.#position];
+    this.#replace(start, inserted.length, removed);
+    return { draft: this.#draft, selected: selectedBefore };
   }
 
   redo(): Step | undefined {
     if (this.#position === this.#edits.length) return undefined;
-    const { start, removed, inserted } = this.#edits[this.#position];
+    const { start, removed, inserted, selectedAfter } = this.#edits[this.#position];
     this.#position += 1;
-    return this.#replace(start, removed.length, inserted);
+    this.#replace(start, removed.length, inserted);
+    return { draft: this.#draft, selected: selectedAfter };
   }
 
-  #replace(start: number, length: number, text: string): Step {
+  #replace(start: number, length: number, text: string): void {
     this.#draft = this.#draft.slice(0, start) + text + this.#draft.slice(start + length);
-    return { draft: this.#draft, changeEnd: start + text.length };
   }
 }
 
-function findEdit(old: ComposerDraft, now: ComposerDraft): Edit {
+function findDifference(old: ComposerDraft, now: ComposerDraft): Difference {
   const shorter = Math.min(old.length, now.length);
   let start = 0;
   while (start < shorter && old[start] === now[start]) start += 1;

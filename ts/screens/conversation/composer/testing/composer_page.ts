@@ -11,6 +11,7 @@ import { tell } from '../../../../shared/news';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
 import { getWaitingAttachments } from '../../../../store/staged_attachments/slice';
+import { CARET_PLACE } from '../../../common/message_text/selected_text';
 import { getDraftForConversation, getSendableTextFromDraft } from '../drafts';
 import { stageFiles } from '../staged/stage_files';
 
@@ -50,7 +51,8 @@ const composer = {
     const { selectedConversation } = getState()!.conversations;
     const text = getSendableTextFromDraft(getDraftForConversation(selectedConversation));
     // biome-ignore lint/performance/useDomNodeTextContent: the test needs the text as it is shown
-    return [field.innerText.replaceAll('\u00a0', ' ').trim(), nameMentions(text)];
+    const shown = field.innerText.replaceAll(CARET_PLACE, '').replaceAll('\u00a0', ' ').trim();
+    return [shown, nameMentions(text)];
   },
 
   /** Creates photos of coloured noise, since the files of such photos are large. */

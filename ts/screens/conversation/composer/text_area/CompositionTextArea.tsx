@@ -77,10 +77,10 @@ export function CompositionTextArea({
         aria-autocomplete="list"
         data-testid="message-input-text-area"
         onChange={handleChange}
+        onSelectionChange={searching.update}
         onClick={searching.close}
         onFocusChange={hasFocus => dispatch(setIsCompositionTextAreaFocused(hasFocus))}
         onKeyDown={event => searching.handleKeyDown(event) || onKeyDown(event)}
-        onKeyUp={searching.handleKeyUp}
       />
       {search && focused && (
         <SearchPopover

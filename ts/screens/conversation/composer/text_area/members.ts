@@ -1,5 +1,5 @@
 /** The people who can be mentioned in the open chat. */
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { tEnglish, tr } from '../../../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../../../messaging/communities/blinded_ids';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
@@ -17,17 +17,25 @@ export interface Member extends MentionMember {
 }
 
 /**
- * Returns the members, ourselves first. To save time, returns an empty list while the user isn't searching.
+ * Returns the members, ourselves first. During a search they keep their order, so that the user doesn't choose
+ * another person. To save time, returns an empty list while the user isn't searching.
  */
 export function useMembersInThisChat(isSearching: boolean): Member[] {
   const communityMembers = useAppSelector(getCommunityMembers);
-  const ids = useAppSelector(getMemberIds);
-  return useMemo(() => {
+  const memberIds = useAppSelector(getMemberIds);
+  const shown = useRef<Member[]>([]);
+  const members = useMemo(() => {
     if (!isSearching) return [];
-    const members = (communityMembers ?? ids).map(describeMember);
+    const ids = new Set(communityMembers ?? memberIds);
+    const stillHere = shown.current.map(({ id }) => id).filter(id => ids.has(id));
+    const all = [...new Set([...stillHere, ...ids])].map(describeMember);
     const isUs = ({ id }: Member) => isUsAnyTolvanFromCache(id);
-    return [...members.filter(isUs), ...members.filter(member => !isUs(member))];
-  }, [isSearching, communityMembers, ids]);
+    return [...all.filter(isUs), ...all.filter(member => !isUs(member))];
+  }, [isSearching, communityMembers, memberIds]);
+  useEffect(() => {
+    shown.current = members;
+  }, [members]);
+  return members;
 }
 
 /**

@@ -10,6 +10,7 @@ import {
   type TriggerPosition,
 } from '../../../../ui/popover/trigger_position';
 import { MentionedName } from '../../../common/message_text/Mention';
+import { CARET_PLACE } from '../../../common/message_text/selected_text';
 import { getCaretRect, getTextBefore } from '../input/caret';
 import type { Editor } from '../input/editor';
 import { useMembersInThisChat } from './members';
@@ -32,16 +33,23 @@ export function useSearch(editor: RefObject<Editor | null>) {
     setSearch(null);
     setFocusedId('');
   };
-  /** Updates the search. Call this when the caret has moved. */
-  const look = () => {
+  const read = (): Search | null => {
     const caret = editor.current!.getCaret();
-    const found = findSearch(getTextBefore(caret));
+    return caret.collapsed ? findSearch(getTextBefore(caret)) : null;
+  };
+  /** Searches for the text before the caret. Call this when the user has typed. */
+  const look = () => {
+    const found = read();
     if (!found) {
       setSearch(null);
       return;
     }
-    const triggerPosition = getTriggerPositionFromBoundingClientRect(getCaretRect(caret));
-    setSearch({ ...found, triggerPosition });
+    const rect = getCaretRect(editor.current!.getCaret());
+    setSearch({ ...found, triggerPosition: getTriggerPositionFromBoundingClientRect(rect) });
+  };
+  /** Updates an open search. Call this when the selection has changed. */
+  const update = () => {
+    if (search) look();
   };
   const select = ({ id }: SearchResult) => {
     const { prefix, content } = search!;
@@ -57,6 +65,8 @@ export function useSearch(editor: RefObject<Editor | null>) {
   /** Returns true if the key was handled and must have no other effect. */
   const handleKeyDown = (event: KeyboardEvent): boolean => {
     if (!search || event.nativeEvent.isComposing) return false;
+    // The browser reports a moved caret late. Until then, the list shows results for another place.
+    if (read()?.content !== search.content) return false;
     const isChoice = isEnterKey(event) || event.key === 'Tab';
     if (isEscapeKey(event) || (isChoice && results.length === 0)) close();
     else if (isChoice) select(focused);
@@ -67,10 +77,7 @@ export function useSearch(editor: RefObject<Editor | null>) {
     event.preventDefault();
     return true;
   };
-  const handleKeyUp = ({ key }: KeyboardEvent) => {
-    if (search && (key === 'ArrowLeft' || key === 'ArrowRight')) look();
-  };
-  return { search, results, focused, close, look, select, handleKeyDown, handleKeyUp };
+  return { search, results, focused, close, look, update, select, handleKeyDown };
 }
 
 /** Returns a mention for the text field: an element with the id, followed by a space. */
@@ -82,7 +89,7 @@ function createUserMention(id: string, isPublic: boolean): DocumentFragment {
     root.render(<MentionedName id={id} name={name} isPublic={isPublic} isInComposer />),
   );
   const fragment = document.createDocumentFragment();
-  fragment.append(stage.firstElementChild!.cloneNode(true), ' ');
+  fragment.append(CARET_PLACE, stage.firstElementChild!.cloneNode(true), ' ');
   root.unmount();
   return fragment;
 }
