@@ -110,11 +110,6 @@ export interface MessageAttributes {
    * they recognise the copy.
    */
   signedAt?: number;
-  /**
-   * True if a message to a group has waited for the network and was never sent. It already has a `signedAt`,
-   * which normally shows that a message was sent.
-   */
-  neverLeft?: boolean;
   /** used by earlier versions instead of `signedAt`, for posts to communities */
   postSignedAt?: number;
   messageHash?: string;

@@ -188,7 +188,7 @@ export class MessageModel extends Model<MessageAttributes> {
 
   /** Returns true if our message may have reached the network, even if no node has confirmed it. */
   mayHaveLeft(): boolean {
-    return Boolean(this.getSignedAt()) && !this.get('neverLeft');
+    return Boolean(this.getSignedAt());
   }
 
   isIncoming(): boolean {

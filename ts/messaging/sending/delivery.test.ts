@@ -17,6 +17,7 @@ import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
+import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { StoredMessages } from '../messages/stored_messages';
 import { sendMessageReaction } from '../reactions/send_reaction';
 import { connectConversations } from '../testing/connect_conversations';
@@ -305,8 +306,12 @@ test('sends our other devices the copy of a message before a reaction to it, eve
   }
 });
 
-test('sends a text before earlier files if the file server does not answer, but uploads these one after the other', async () => {
-  const timer = skipPauses(20 * DURATION.SECONDS);
+test('sends a text 20 s after earlier files if the file server does not answer, but uploads these one after the other', async () => {
+  const pauses: Array<() => void> = [];
+  const { setTimeout } = globalThis;
+  const hold = (task: () => void, pause: number, ...args: []) =>
+    pause === 20 * DURATION.SECONDS ? pauses.push(task) : setTimeout(task, pause, ...args);
+  const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementation(hold as never);
   await Data.generateAttachmentKeyIfEmpty();
   const answer = page.network.faults.hold({ on: 'POST /file' });
   const data = new Uint8Array([1, 2, 3]);
@@ -315,6 +320,7 @@ test('sends a text before earlier files if the file server does not answer, but 
     await sendMessage(ben, { body, attachments: [{ path, contentType: 'text/plain', size: 3 }] });
   }
   await sendMessage(ben, { body: 'call me' });
+  for (const endPause of pauses) endPause();
   await expect.poll(readTexts).toContain('call me');
   expect(await readTexts()).not.toContain('the plan');
   const uploads = page.network.requests.filter(({ what }) => what === 'POST /file');
@@ -357,6 +363,17 @@ test('if the user reacts to a failed message, sends the reaction after the messa
       .slice(length)
       .map(({ dataMessage }) => dataMessage?.reaction?.emoji ?? dataMessage?.body);
   await expect.poll(readSent).toEqual(['sent late', '🎉']);
+});
+
+test('sends our other devices the copy of a message that is deleted only on this device while it is being sent', async () => {
+  const answer = page.network.faults.hold({ on: 'store' });
+  await sendMessage(ben, { body: 'deleted only here' });
+  await expect.poll(readPending).toMatchObject([{ device: ben.id }]);
+  await expect.poll(async () => (await findNewest()).mayHaveLeft()).toBe(true);
+  await markAsDeleted([await findNewest()], 'markDeletedThisDevice', { shouldMarkAsRead: true });
+  answer();
+  const readCopy = async () => (await page.readSwarm(1)).at(-1)?.dataMessage?.body;
+  await expect.poll(readCopy).toBe('deleted only here');
 });
 
 test('if the copy of a message for our other devices could not be sent, sends it again after the next message', async () => {

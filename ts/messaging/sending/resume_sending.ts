@@ -167,11 +167,6 @@ async function sendIfRecent(message: MessageModel, clock: ClockReading | undefin
     await markAsFailed(message, new Error('The network was gone for too long'));
     return;
   }
-  // With `signedAt`, the message keeps the time when it was written, and so its place in the conversation.
-  if (!message.getSignedAt()) {
-    const isInGroup = PubKey.is03Pubkey(message.getConversationId());
-    message.set({ signedAt: writtenAt, neverLeft: isInGroup || undefined });
-  }
   await sendAgain(message);
 }
 

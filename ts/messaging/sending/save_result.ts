@@ -6,6 +6,7 @@ import union from 'lodash/union.js';
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { isNetworkOnline } from '../../network/onions/network_status';
+import { MessageDeletedType } from '../../shared/message_records';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
@@ -63,7 +64,8 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   }
   const isStillThere = await message.commit();
   refreshPreview(message);
-  const needsCopy = !isOurDevice && !isGroup && isStillThere && !message.isMarkedAsDeleted();
+  const isDeletedForEveryone = message.get('isDeleted') === MessageDeletedType.deletedGlobally;
+  const needsCopy = !isOurDevice && !isGroup && isStillThere && !isDeletedForEveryone;
   if (needsCopy && plainTextBuffer) await sendCopy(message, plainTextBuffer, sentAtMs);
   // Send the reactions last, so that our other devices get the message before them.
   if (message.getReacts()) tell('sentWithReactions', message.id);

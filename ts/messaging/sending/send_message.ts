@@ -8,6 +8,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import type { AttachmentType } from '../../shared/attachment_records';
 import { roomHasBlindEnabled } from '../../shared/config_records';
 import type { LinkPreviewEntry, MessageQuote } from '../../shared/message_records';
+import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { JobQueues } from '../../util/job_queue';
@@ -118,18 +119,32 @@ const LONGEST_UPLOAD = 20 * DURATION.SECONDS;
 /** Later posts wait longer, since a community server that hangs would not accept them either. */
 const LONGEST_POST = 3 * DURATION.MINUTES;
 
+// Two chats with the same person have become one. Messages that were written before that are sent first.
+listen('chatMerged', ({ from, to }) => {
+  void sendingQueues.of(to).add(() => sendingQueues.of(from).add(() => {}));
+});
+
 /**
  * Runs the job after the earlier ones of this conversation. Received messages are stored in another queue, so
  * that they don't wait for uploads.
  */
-export function queueSendingJob(convo: ConversationModel, job: () => Promise<void>): Promise<void> {
+export function queueSendingJob(
+  convo: ConversationModel,
+  job: () => Promise<void>,
+  hasFiles = false,
+): Promise<void> {
   const longestTurn = isForCommunity(convo) ? LONGEST_POST : LONGEST_UPLOAD;
-  return sendingQueues.of(convo.id).add(() => Promise.race([job(), sleepFor(longestTurn)]));
+  // For files, this time begins now. Otherwise a text behind several files would wait this long for each.
+  const endOfUpload = hasFiles ? sleepFor(longestTurn) : undefined;
+  return sendingQueues
+    .of(convo.id)
+    .add(() => Promise.race([job(), endOfUpload ?? sleepFor(longestTurn)]));
 }
 
 /** Sends a stored message after the earlier ones of its conversation. */
 export function queueMessage(convo: ConversationModel, message: MessageModel): void {
-  queueSendingJob(convo, () => sendMessageJob(convo, message)).catch(error => {
+  const hasFiles = Boolean(message.getAttachments()?.length);
+  queueSendingJob(convo, () => sendMessageJob(convo, message), hasFiles).catch(error => {
     log.warn(`the result of sending ${message.idForLogging()} was not saved:`, error);
   });
 }
@@ -178,8 +193,7 @@ async function queueUploaded(
   const chat = message.getConversation();
   if (chat && chat.id !== convo.id) {
     // This chat has been merged into another one with the same person, so send the message there.
-    queueMessage(chat, message);
-    return undefined;
+    return () => sendMessageJob(chat, message);
   }
   if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
   return buildAndQueue(convo, message, content);
@@ -217,7 +231,10 @@ function buildAttributes(
 }
 
 type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
-/** Posts a message to a community server. Resolves when the server has answered or failed. */
+/**
+ * Posts a message to a community server, or sends it to the chat to which it has moved. Resolves when the server
+ * has answered or failed.
+ */
 type Post = () => Promise<void>;
 
 /** Builds the message to send, using the stored message and its uploaded files. */

@@ -8,8 +8,10 @@ import { VessaRpc } from '../../network/storage/vessa_rpc';
 import type { MessageAttributes } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
+import { sleepFor } from '../../util/promise';
 import { share } from '../../util/testing/share';
 import type { ConversationModel } from '../conversations/conversation';
+import { mergeChat } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
@@ -122,7 +124,51 @@ test('sends messages that were written offline in order once the network is back
   publishIsOnline(true);
   await expect.poll(() => handedOver).toHaveLength(2);
   expect([0, 1].map(index => decode(index).dataMessage?.body)).toEqual(['first', 'second']);
-  expect(handedOver[0].message.createAtNetworkTimestamp).toBe(first.getSentAt());
+});
+
+test('a message that has waited for the network gets a new time when it leaves, which replies to it name, unless it may have arrived', async () => {
+  publishIsOnline(false);
+  const convo = await open(await page.makeId(4));
+  const halfAnHour = 30 * DURATION.MINUTES;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - halfAnHour);
+  await sendMessage(convo, { body: 'may have arrived' });
+  const attempted = await findNewest(convo.id);
+  await attempted.set({ signedAt: attempted.getSentAt() }).commit();
+  await sendMessage(convo, { body: 'written offline' });
+  const quote = { timestamp: (await findNewest(convo.id)).getSentAt()!, author: page.accountId };
+  await sendMessage(convo, { body: 'a reply', quote });
+  await waitForSending(convo);
+  clock.mockRestore();
+  const backAt = Date.now();
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(3);
+  const [first, second, third] = handedOver.map(one => one.message.createAtNetworkTimestamp);
+  expect(first).toBe(attempted.getSentAt());
+  expect(second).toBeGreaterThanOrEqual(backAt);
+  expect(third).toBeGreaterThan(second);
+  expect(Number(decode(2).dataMessage?.quote?.id)).toBe(second);
+  expect((await findNewest(convo.id)).getQuotedMessage()?.timestamp).toBe(second);
+});
+
+test('keeps the order of messages if two chats with the same person are merged while the first is being sent', async () => {
+  const member = await open(`15${'cd'.repeat(32)}`);
+  const account = await open(friend);
+  const queueJob = member.queueJob.bind(member);
+  let goOn = () => {};
+  const held = new Promise<void>(resolve => (goOn = resolve));
+  const sending = vi.spyOn(member, 'queueJob').mockImplementationOnce(async job => {
+    await held;
+    return queueJob(job);
+  });
+  await sendMessage(member, { body: 'first' });
+  await expect.poll(() => sending.mock.calls.length).toBe(1);
+  await mergeChat(member, account);
+  for (const body of ['second', 'third']) await sendMessage(account, { body });
+  await sleepFor(100);
+  goOn();
+  await expect.poll(() => handedOver).toHaveLength(3);
+  const bodies = [0, 1, 2].map(index => decode(index).dataMessage?.body);
+  expect(bodies).toEqual(['first', 'second', 'third']);
 });
 
 test('sends the other waiting messages if the database refuses to save one of them', async () => {
@@ -269,8 +315,8 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
   publishIsOnline(false);
   await sending;
   publishIsOnline(true);
-  const readTimes = () => handedOver.map(({ message }) => message.createAtNetworkTimestamp);
-  await expect.poll(readTimes).toEqual([minuteAgo]);
+  await expect.poll(() => handedOver).toHaveLength(1);
+  expect(handedOver[0].message.createAtNetworkTimestamp).toBeGreaterThan(minuteAgo);
   expect(decode(0).dataMessage?.body).toBe('lost');
   expect((await StoredMessages.getMessageById(old.id))?.hasErrors()).toBe(true);
 });

@@ -1,12 +1,13 @@
 import { UserUtils } from '../../identity/user';
 import { networkTimings } from '../../network/network_timings';
 import { askSwarm } from '../../network/storage/ask_swarm';
+import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { changeSentAt } from './change_sent_at';
-import { correctTime, dateAfterCutOff } from './content/correct_time';
+import { changeTime, correctTime, dateAfterCutOff } from './content/correct_time';
 import type { RawMessage } from './content/raw_message';
 import { encryptMessage, type StoreMessageRequest } from './encrypt_message';
 import { type StoredOnSwarm, storeOnNode } from './store_on_node';
@@ -27,6 +28,8 @@ export async function storeOnSwarm(
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
   let mayHaveArrived = model?.mayHaveLeft() ?? false;
   let sent = { ...(await dateAfterCutOff(message, { mayHaveArrived })), ttl };
+  // The application has restarted before it could send this message.
+  if (model && !mayHaveArrived && !sent.clock) sent = changeTime(sent, NetworkTime.now());
   let request: StoreMessageRequest | undefined;
 
   const storeNoRetries = async (node: Parameters<typeof storeOnNode>[0]) => {
@@ -71,10 +74,9 @@ export async function storeOnSwarm(
  * arrive although we never get the node's answer.
  */
 async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
-  const isNoted = model.get('signedAt') === sentAt && model.mayHaveLeft();
-  if (model.get('sentSync') || isNoted) return;
+  if (model.get('sentSync') || model.get('signedAt') === sentAt) return;
   changeSentAt(model, sentAt);
-  model.set({ signedAt: sentAt, neverLeft: undefined });
+  model.set({ signedAt: sentAt });
   await model.commit();
 }
 

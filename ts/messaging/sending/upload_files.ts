@@ -17,6 +17,7 @@ import {
 import { OpenGroupUtils } from '../communities/addresses';
 import { OpenGroupData } from '../communities/rooms';
 import type { MessageModel } from '../messages/message';
+import { correctQuote } from './change_sent_at';
 import type { AttachmentPointer, OutgoingPreview } from './content/visible_messages';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
@@ -51,6 +52,7 @@ export function uploadData(message: MessageModel): Promise<UploadedMessage | und
 async function uploadNow(message: MessageModel): Promise<UploadedMessage | undefined> {
   const start = performance.now();
   message.set(getAttachmentMetadata(message.attributes));
+  await correctQuote(message);
   if (!(await saveIfWanted(message))) return undefined;
 
   const { attachments, preview } = await uploadFiles(message);

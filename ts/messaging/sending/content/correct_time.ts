@@ -55,7 +55,10 @@ async function getInvitedAt(groupPk: GroupPubkeyType): Promise<number> {
  * Returns a copy of the message with this time. Returns group updates unchanged, because their signatures
  * include the time.
  */
-function changeTime(message: RawMessage, networkTimestampCreated: number): RawMessage {
+export function changeTime<Message extends RawMessage>(
+  message: Message,
+  networkTimestampCreated: number,
+): Message {
   const content = PellamService.Content.decode(message.plainTextBuffer);
   if (content.dataMessage?.groupUpdateMessage) return message;
   content.sigTimestamp = networkTimestampCreated;
