@@ -201,3 +201,49 @@ test(
   },
   5 * PATIENCE.timeout,
 );
+
+test(
+  'if one device deletes or declines a chat while the other is offline, the later decision holds on both',
+  async () => {
+    const others = await Promise.all([3, 4, 5].map(number => startDevice(network, number)));
+    const ids = await Promise.all(others.map(other => other.do('getAccountId')));
+    const [asker, deleted, former] = ids;
+    for (const [index, other] of others.entries()) {
+      await other.do('write', us, 'Hello');
+      for (const device of [phone, laptop]) await waitForMessages(device, ids[index], 'Hello');
+    }
+    for (const id of [deleted, former]) {
+      await phone.do('accept', id);
+      await bring(phone, laptop, id, { isApproved: true });
+    }
+    // The laptop can't send this text before the phone has deleted the chat.
+    await laptop.do('setOnline', false);
+    await laptop.do('write', deleted, 'written offline');
+    await phone.do('write', former, 'Goodbye');
+    await expect
+      .poll(async () => (await phone.do('readChat', former)).at(-1), PATIENCE)
+      .toMatchObject({ text: 'Goodbye', status: 'sent' });
+
+    await phone.do('decline', asker);
+    await phone.do('removeChat', deleted);
+    await phone.do('remove', former);
+    for (const _ of [1, 2]) await waitForNextSecond();
+    await laptop.do('accept', asker);
+    await laptop.do('setOnline', true);
+    await expect
+      .poll(async () => (await laptop.do('readChat', deleted)).at(-1), PATIENCE)
+      .toMatchObject({ text: 'written offline', status: 'sent' });
+
+    const ends = {
+      [asker]: { isApproved: true, priority: 0 },
+      [deleted]: { isApproved: true, priority: 0, messages: ['written offline'] },
+      [former]: { isApproved: false, messages: [] },
+    };
+    for (const [id, expected] of Object.entries(ends)) {
+      await bring(phone, laptop, id, expected);
+      await bring(laptop, phone, id, expected);
+    }
+    await endDevices(others);
+  },
+  5 * PATIENCE.timeout,
+);

@@ -98,6 +98,8 @@ export const actions = {
     await waitForReceiving();
   },
   push: UserSync.pushChangesToUserSwarmIfNeeded,
+  /** Tells the device whether there is a network. */
+  setOnline: async (isOnline: boolean) => void publishIsOnline(isOnline),
   rename: ProfileManager.updateOurProfileDisplayName,
   write: async (id: string, body: string) => sendMessage(await find(id), { body }),
   async sendReadReceipt(id: string) {

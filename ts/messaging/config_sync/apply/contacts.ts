@@ -52,7 +52,11 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     await removeMessagesSentBefore(id, Math.min(atSeconds, latestSeconds));
     const contact = getContactCached(id);
     if (contact && contact.priority >= CONVERSATION_PRIORITIES.default) continue;
-    if (contact && !contact.blocked && wasUsedAfter(convo, atSeconds)) {
+    // What is left of our messages is newer than the deletion, such as the notice that we have accepted a
+    // request, which another device had declined before.
+    const isInUse =
+      wasUsedAfter(convo, atSeconds) || (await Data.hasConversationOutgoingMessage(id));
+    if (contact && !contact.blocked && isInUse) {
       // First save the priority that our configuration contains. Otherwise it would ignore the next change.
       await convo.setPriorityFromWrapper(contact.priority);
       await convo.unhideIfNeeded();

@@ -22,8 +22,8 @@ import { getCutOff } from '../../groups/cut_offs';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 /**
- * Messages that were sent up to this long before a chat was deleted are kept: the device that deleted the
- * chat may not have received them yet.
+ * Messages of others that were sent up to this long before a chat was deleted are kept: the device that deleted
+ * the chat may not have received them yet.
  */
 const TOLERANCE = 5 * DURATION.SECONDS;
 
@@ -125,7 +125,7 @@ export async function shouldDropIncomingPrivateMessage(
     if (isNoteToSelf) return isNoteToSelfHidden(target);
     // The copy of a message of ours may reach our swarm long after the message was written. So compare when it was
     // written.
-    return await wasDeletedSince(target, isCopy ? envelope.getOrderTimeMs() : storedAt);
+    return await wasDeletedSince(target, isCopy ? envelope.getOrderTimeMs() : storedAt, isCopy);
   } catch (error) {
     log.warn('shouldDropIncomingPrivateMessage: failed with', (error as Error)?.message);
     return false;
@@ -157,7 +157,8 @@ export async function wasDeletedSince(
     readPastTime(times.deletedAtSeconds),
     readPastTime(times.hiddenAtSeconds),
   );
-  return storedAt < deletedAt - TOLERANCE;
+  // Deletions are dated in whole seconds. We can't have written after one in the same second.
+  return storedAt < deletedAt + (isOurs ? DURATION.SECONDS : -TOLERANCE);
 }
 
 /**

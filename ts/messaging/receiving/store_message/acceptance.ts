@@ -19,12 +19,16 @@ import { StoredMessages } from '../../messages/stored_messages';
  */
 const LOOKED_THROUGH = 50;
 
-/** Records that the author of a direct message has accepted our message request. */
+/**
+ * Records that the author of a direct message has accepted our message request, or that we have accepted a person
+ * by writing to them on another device.
+ */
 export async function noteAcceptance(
   convo: ConversationModel,
   model: MessageModel,
   author: string,
 ): Promise<void> {
+  if (model.isOutgoing() && PubKey.is05Pubkey(convo.id)) await convo.setIsApproved(true);
   if (!convo.isPrivate() || !model.isIncoming()) return;
   if (convo.isOutgoingRequest()) {
     const orderTime = model.get('serverTimestamp') ?? model.getSentAt() ?? 0;
