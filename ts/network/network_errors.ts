@@ -38,6 +38,11 @@ export function wasRefused(error: Error) {
   return /: 4(?!08|29)\d\d\b/.test(error.message);
 }
 
+/** Returns true if a server or node has not answered in time. */
+export function hasTimedOut(error: unknown) {
+  return error instanceof Error && error.message === 'The request took too long';
+}
+
 export function was404Error(error: Error) {
   return error.message.includes(': 404 ');
 }

@@ -3,7 +3,8 @@ import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { publishIsOnline } from '../../network/onions/network_status';
+import { networkTimings } from '../../network/network_timings';
+import { isNetworkOnline, publishIsOnline } from '../../network/onions/network_status';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { StoreUserMessageSubRequest } from '../../network/storage/sub_requests/store';
@@ -29,6 +30,7 @@ import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
 import { retrySend } from './resend';
 import { findInterruptedMessages, sendInterruptedMessages } from './resume_sending';
+import { MessageSentHandler } from './save_result';
 import { sendMessage } from './send_message';
 
 const page = share(connectConversations, 'end');
@@ -374,6 +376,29 @@ test('sends our other devices the copy of a message that is deleted only on this
   answer();
   const readCopy = async () => (await page.readSwarm(1)).at(-1)?.dataMessage?.body;
   await expect.poll(readCopy).toBe('deleted only here');
+});
+
+test('if a request hangs, its message waits until the network answers again; if only the server hangs, it fails after one more attempt', async () => {
+  const { id } = await addSingleOutgoingMessage(ben, { body: 'hung', sent_at: Date.now() });
+  const timeOut = () =>
+    MessageSentHandler.handlePublicMessageSentFailure(
+      { dbMessageIdentifier: id },
+      new Error('The request took too long'),
+    );
+  networkTimings.nodeRequestTimeout = 200;
+  page.network.faults.add({ hang: true });
+  await timeOut();
+  expect(isNetworkOnline()).toBe(false);
+  await hasStatus('sending');
+  page.network.faults.clear();
+  networkTimings.nodeRequestTimeout = 10_000;
+  publishIsOnline(true);
+  await hasStatus('sent');
+  await timeOut();
+  await hasStatus('sent');
+  await timeOut();
+  await hasStatus('error');
+  expect((await readTexts()).filter(text => text === 'hung')).toHaveLength(2);
 });
 
 test('if the copy of a message for our other devices could not be sent, sends it again after the next message', async () => {

@@ -5,7 +5,10 @@
 import union from 'lodash/union.js';
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
+import { setIsOnlineIfDifferent } from '../../network/insecure_node_fetch';
+import { hasTimedOut } from '../../network/network_errors';
 import { isNetworkOnline } from '../../network/onions/network_status';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { MessageDeletedType } from '../../shared/message_records';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
@@ -165,9 +168,8 @@ async function findMessage({
  * sent when the network is back.
  */
 export async function saveFailure(message: MessageModel, error: unknown): Promise<void> {
-  const canWait =
-    !isNetworkOnline() && !message.isControlMessage() && isRecent(message.getSentAt());
-  if (!canWait) {
+  const canWait = !message.isControlMessage() && isRecent(message.getSentAt());
+  if (!canWait || !(await isWorthWaiting(message, error))) {
     await markAsFailed(message, error instanceof Error ? error : new Error(String(error)));
     return;
   }
@@ -177,6 +179,24 @@ export async function saveFailure(message: MessageModel, error: unknown): Promis
   if (!isStillThere) return;
   log.info(`${message.idForLogging()} waits for the network`);
   tell('messageWaits', message.id);
+}
+
+/** The ids of messages that are sent again after a time-out, although there is a network. */
+const timedOut = new Set<string>();
+
+/** Returns true if the network is the cause of the error, and not the message or a server. */
+async function isWorthWaiting({ id }: MessageModel, error: unknown): Promise<boolean> {
+  if (!isNetworkOnline()) return true;
+  if (!hasTimedOut(error)) return false;
+  // When a connection breaks off, requests may hang for minutes before the system reports it.
+  if (!(await askForNetworkTime())) {
+    setIsOnlineIfDifferent(false);
+    return true;
+  }
+  // Either the network is back, or only this server hangs. So send the message once more.
+  const isFirstTime = !timedOut.has(id);
+  timedOut.add(id);
+  return isFirstTime;
 }
 
 /** Marks a message as failed. After that, only "Resend" sends it again. */
