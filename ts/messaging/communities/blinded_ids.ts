@@ -30,7 +30,13 @@ export interface BlindedIdMapping {
 let mappings: BlindedIdMapping[] | undefined;
 
 /** Cached until the mappings change, because the screens look up an account for every row. */
-let index: { accounts: Map<string, Set<string>>; blindedIds: Map<string, Set<string>> } | undefined;
+let index:
+  | {
+      accounts: Map<string, Set<string>>;
+      blindedIds: Map<string, Set<string>>;
+      serverKeys: Set<string>;
+    }
+  | undefined;
 
 export async function loadKnownBlindedKeys(): Promise<void> {
   if (mappings) throw new Error('loadKnownBlindedKeys must only be called once');
@@ -112,9 +118,7 @@ export function getKnownBlindedIds(accountId: string): string[] {
  * Returns the public keys of all servers for which blinded ids are stored, including servers that we have
  * left.
  */
-export const getKnownServerKeys = (): string[] => [
-  ...new Set(getMappings().map(({ serverPublicKey }) => serverPublicKey)),
-];
+export const getKnownServerKeys = (): string[] => [...readIndex().serverKeys];
 
 function findCachedBlindedIdFromUnblinded(
   accountId: string,
@@ -146,6 +150,12 @@ export function getUsBlindedInThatServer(conversationId: string): string | undef
   );
 }
 
+/** Returns true if we have had a blinded id on this server, even if we have left it since. */
+export function hasOurBlindedIdOn(serverPublicKey: string): boolean {
+  const ours = UserUtils.getOurPubKeyStrFromCache();
+  return Boolean(mappings && findCachedBlindedIdFromUnblinded(ours, serverPublicKey));
+}
+
 /** Returns our blinded id on a server. Computes and stores it if it is not known yet. */
 export async function findCachedOurBlindedPubkeyOrLookItUp(
   serverPublicKey: string,
@@ -169,7 +179,8 @@ function readIndex() {
     accounts.set(blindedId, (accounts.get(blindedId) ?? new Set()).add(realVessaId));
     blindedIds.set(realVessaId, (blindedIds.get(realVessaId) ?? new Set()).add(blindedId));
   }
-  index = { accounts, blindedIds };
+  const serverKeys = new Set(getMappings().map(({ serverPublicKey }) => serverPublicKey));
+  index = { accounts, blindedIds, serverKeys };
   return index;
 }
 

@@ -1,8 +1,10 @@
 /** Fetches the capabilities of a community server, and stores them with each of its rooms. */
 import isEqual from 'lodash/isEqual.js';
 import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
+import { roomHasBlindEnabled } from '../../../shared/config_records';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import { hasOurBlindedIdOn } from '../blinded_ids';
 import { OpenGroupData } from '../rooms';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
@@ -22,25 +24,31 @@ export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
   if (!room) return undefined;
   const capabilities = await capabilitiesFetchForServer(serverUrl, room.serverPublicKey);
   if (!capabilities) return undefined;
-  return (await saveCapabilities(serverUrl, capabilities)) ? capabilities : undefined;
+  return saveCapabilities(serverUrl, capabilities);
 }
 
 /**
- * Stores the capabilities of a server with each of its rooms. `capabilities` must be sorted. Returns false if
- * we have left all rooms of the server.
+ * Stores the capabilities of a server with each of its rooms. `told` is the sorted list that the server has
+ * sent. Returns the stored list, or undefined if we have left all rooms of the server.
+ *
+ * Once we have a blinded id on a server, we keep it, even if the server no longer lists this capability.
+ * Otherwise the server could find out our account by leaving it out.
  */
 export async function saveCapabilities(
   serverUrl: string,
-  capabilities: string[],
-): Promise<boolean> {
+  told: string[],
+): Promise<string[] | undefined> {
   // Read the rooms only now, since they may have changed during the request.
   const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+  if (rooms.length === 0) return undefined;
+  const isBlinded = rooms.some(roomHasBlindEnabled) || hasOurBlindedIdOn(rooms[0].serverPublicKey);
+  const capabilities = isBlinded ? [...new Set([...told, 'blind'])].sort() : told;
   const changed = rooms.filter(room => !isEqual(room.capabilities?.toSorted(), capabilities));
   await OpenGroupData.changeRooms(
     changed.map(room => room.conversationId),
     () => ({ capabilities }),
   );
-  return rooms.length > 0;
+  return capabilities;
 }
 
 async function capabilitiesFetchForServer(

@@ -65,12 +65,12 @@ async function handleCapabilities(
   serverUrl: string,
 ): Promise<void> {
   const index = options.findIndex(({ type }) => type === 'capabilities');
-  const capabilities = parseCapabilities(replies[index]?.body);
-  if (!capabilities) {
+  const told = parseCapabilities(replies[index]?.body);
+  if (!told) {
     log.error('a community server sent no capabilities');
     return;
   }
-  await saveCapabilities(serverUrl, capabilities);
+  const capabilities = await saveCapabilities(serverUrl, told);
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!room || !capabilitiesListHasBlindEnabled(capabilities)) return;
   // Compute our blinded id now, because we need it to recognise our own posts.
