@@ -8,7 +8,10 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { notify } from '../../conversations/notify';
 import { markReadElsewhere } from '../../conversations/read_state';
 import { commitNewMessages } from '../../messages/message';
-import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
+import {
+  pushIfQuotedBefore,
+  pushQuotedMessageToStoreIfNeeded,
+} from '../../messages/push_quoted_message';
 import { applyEarlyChanges } from '../apply_early_changes';
 import { announceNewRequest, handleMessageFromPendingMember } from './acceptance';
 import { type Arrival, getReplayedPlaceholder } from './arrival';
@@ -105,6 +108,7 @@ async function followStoring(convo: ConversationModel, arrival: Arrival): Promis
   const { model, message, envelope } = arrival;
   // Pass the quoted message to the screens: it may have been stored only now, together with this reply.
   if (message.quote) await pushQuotedMessageToStoreIfNeeded(message.quote);
+  pushIfQuotedBefore(model);
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`failed to queue the downloads of ${model.idForLogging()}:`, error);
   });
