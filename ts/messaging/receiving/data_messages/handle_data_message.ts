@@ -40,6 +40,17 @@ export async function handleSwarmDataMessage({
   const { source, senderIdentity, sentAtMs: sentAt, messageHash } = decodedEnvelope;
   const orderTime = decodedEnvelope.getOrderTimeMs();
   const message = cleanIncomingDataMessage(rawDataMessage);
+  const author = decodedEnvelope.getAuthor();
+  const isFromUs = UserUtils.isUsFromCache(author);
+  if (!isFromUs) {
+    // Messages without visible content may still contain a profile, such as the answer to a group's invitation.
+    await applyProfile(() =>
+      buildPrivateProfileChangeFromSwarmDataMessage({
+        convo: senderConversationModel,
+        dataMessage: message,
+      }),
+    );
+  }
   if (message.groupUpdateMessage) {
     await GroupV2Receiver.handleGroupUpdateMessage({
       signatureTimestamp: sentAt,
@@ -49,8 +60,6 @@ export async function handleSwarmDataMessage({
     });
     return;
   }
-  const author = decodedEnvelope.getAuthor();
-  const isFromUs = UserUtils.isUsFromCache(author);
   const { syncTarget } = message;
   if (syncTarget && !isFromUs) {
     log.warn('Got a sync message from someone else than me. Dropping it.');
@@ -69,15 +78,6 @@ export async function handleSwarmDataMessage({
   }
   log.info(`Handle dataMessage about convo ${ed25519Str(target)} from user: ${ed25519Str(author)}`);
   const convo = await ConvoHub.use().getOrCreateAndWait(target, findType(decodedEnvelope));
-  if (!isFromUs) {
-    // A message without visible content may still contain a profile.
-    await applyProfile(() =>
-      buildPrivateProfileChangeFromSwarmDataMessage({
-        convo: senderConversationModel,
-        dataMessage: message,
-      }),
-    );
-  }
   if (!messageHasVisibleContent(message)) {
     log.warn(`Message ${getEnvelopeId(decodedEnvelope)} ignored; it was empty`);
     return;
