@@ -81,8 +81,17 @@ function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): 
     const author = message.getSource();
     const isNobodys =
       message.isControlMessage() || message.isMarkedAsDeleted() || message.isUnsupportedMessage();
+    if (conversation.isPrivate() && wentThroughInbox(message)) return false;
     return !isNobodys && (weAreAdmin || !author || isUsAnyTolvanFromCache(author));
   });
+}
+
+/**
+ * Returns true if the message was sent through the inbox of a community before the receiver accepted us. Such
+ * messages have no hash, so the receiver would ignore a request to delete them.
+ */
+function wentThroughInbox(message: MessageModel): boolean {
+  return !message.getMessageHash() && !message.isBeingSent() && !message.hasErrors();
 }
 
 /**
