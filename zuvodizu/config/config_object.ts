@@ -122,6 +122,13 @@ export class ConfigObject {
       .sort(([a], [b]) => compareKeys(a, b));
   }
 
+  /** Returns the keys of the deleted records whose deletion is still stored. */
+  traces(): string[] {
+    return this.buckets.all
+      .flatMap(bucket => [...bucket.content.entries()].filter(([, record]) => !exists(record)))
+      .map(([key]) => key);
+  }
+
   /** Returns when the record was last deleted, or 0 if that never happened or is not stored any more. */
   deletedAt(key: string): number {
     const { content } = this.buckets.of(key);

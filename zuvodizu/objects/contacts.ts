@@ -80,6 +80,14 @@ export class ContactsConfigWrapperNode extends AccountObject {
       .filter(({ deletedAtSeconds, hiddenAtSeconds }) => deletedAtSeconds + hiddenAtSeconds > 0);
   }
 
+  /** Returns the contacts whose deletion is still stored, and when they were deleted. */
+  getDeleted(): Array<{ id: Id; deletedAtSeconds: number }> {
+    return this.config.traces().map(key => ({
+      id: idOfKey('05', bytesOfKey(key)),
+      deletedAtSeconds: this.config.deletedAt(key),
+    }));
+  }
+
   getAll(): Contact[] {
     return this.config.entries().map(([key, record]) => toContact(key, record));
   }

@@ -1,10 +1,10 @@
 import { uploadDeletedCopy } from '../../account/swarm_copy';
+import { mergeKnownChats } from '../../messaging/communities/find_contacts';
 import { takeBackUnansweredReactions } from '../../messaging/communities/reactions/send_reaction';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { failBrokenOffInteractions } from '../../messaging/conversations/interactions';
-import { mergeKnownChats } from '../../messaging/conversations/merge_chats';
 import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
 import { getGroupsBeingLeft } from '../../messaging/jobs/group_work';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';

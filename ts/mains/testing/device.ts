@@ -48,6 +48,7 @@ import { goOnWhereTheLastRunEnded } from '../start/last_run';
 import { makeAccountActions } from './account_actions';
 import { communityActions } from './community_actions';
 import { groupActions } from './group_actions';
+import { strangerActions } from './stranger_actions';
 import { suddenEndActions, watchWrites } from './sudden_end';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
@@ -86,6 +87,7 @@ export const actions = {
   ...makeAccountActions(database),
   ...communityActions,
   ...groupActions,
+  ...strangerActions,
   ...suddenEndActions,
   getAccountId: async () => accountId,
   async poll() {

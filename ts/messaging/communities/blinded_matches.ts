@@ -1,5 +1,7 @@
 /** Finds the accounts behind the blinded ids of community members. */
 import { toEdwardsKey } from '../../../zuvodizu/crypto/xed25519';
+import { getSodiumRenderer } from '../../identity';
+import { UserUtils } from '../../identity/user';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import {
@@ -9,16 +11,20 @@ import {
 } from '../../util/sodium_utils';
 import { fromHexToArray, toHex } from '../../util/string';
 import type { ConversationModel } from '../conversations/conversation';
-import { learnAccount } from '../conversations/merge_chats';
+import { isOpenChat, learnAccount } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import {
   getCachedNakedKeyFromBlinded,
-  getCachedNakedKeyFromBlindedNoServerPubkey,
+  getKnownAccount,
+  getKnownBlindedIds,
   getKnownServerKeys,
 } from './blinded_ids';
 import { OpenGroupData } from './rooms';
 
 const SIGN_BIT = 0x80;
+
+/** Cached, because computing them takes about 0.3 ms, and each direct message needs those of its author. */
+const possibleIds = new Map<string, string[]>();
 
 /** Returns true if the blinded id belongs to the account. `serverPublicKey` is in hex. */
 export function tryMatchBlindWithStandardKey(
@@ -42,6 +48,17 @@ export function tryMatchBlindWithStandardKey(
  * is the real one. Returns an empty list if the account id is invalid.
  */
 export function getPossibleBlindedIds(
+  accountId: string,
+  serverPublicKey: string,
+  sodium: LibSodiumWrappers,
+): string[] {
+  const place = `${accountId} ${serverPublicKey}`;
+  const ids = possibleIds.get(place) ?? computePossibleIds(accountId, serverPublicKey, sodium);
+  possibleIds.set(place, ids);
+  return ids;
+}
+
+function computePossibleIds(
   accountId: string,
   serverPublicKey: string,
   sodium: LibSodiumWrappers,
@@ -81,6 +98,23 @@ export async function findCachedBlindedMatchOrLookItUp(
   return contact.id;
 }
 
+/**
+ * Merges our chats with an account and with its blinded ids in communities. Call it when a direct message of the
+ * account arrives. `provedAt` is the time of that message. Don't call it for people who have not written to us:
+ * it would reveal who is behind a blinded id.
+ */
+export async function mergeChatsOf(accountId: string, provedAt?: number): Promise<void> {
+  if (UserUtils.isUsFromCache(accountId)) return;
+  const sodium = await getSodiumRenderer();
+  const chats = findCachedBlindedMatchOrLookupOnAllServers(accountId, sodium);
+  // Skip chats that the user has deleted, unless their account is still unknown.
+  for (const { id } of chats.filter(chat => isOpenChat(chat) || !getKnownAccount(chat.id))) {
+    const serverPublicKey = findServerOfBlindedId(accountId, id, sodium);
+    if (!serverPublicKey) continue;
+    await learnAccount({ blindedId: id, serverPublicKey, realVessaId: accountId }, provedAt);
+  }
+}
+
 /** Returns the chats that we have with an account under its blinded ids, on all known servers. */
 export function findCachedBlindedMatchOrLookupOnAllServers(
   accountId: string,
@@ -89,31 +123,27 @@ export function findCachedBlindedMatchOrLookupOnAllServers(
   if (PubKey.isBlinded(accountId)) {
     throw new Error('findCachedBlindedMatchOrLookupOnAllServers needs an unblindedId');
   }
-  const isTheirs = (id: string) =>
-    getCachedNakedKeyFromBlindedNoServerPubkey(id) === accountId ||
-    findServerOfBlindedId(accountId, id, sodium) !== undefined;
-  return getPrivateConversations().filter(
-    convo => convo.isPrivateAndBlinded() && convo.isActive() && isTheirs(convo.id),
-  );
+  const ids = getAllServerKeys().flatMap(key => getPossibleBlindedIds(accountId, key, sodium));
+  return [...new Set([...ids, ...getKnownBlindedIds(accountId)])].flatMap(id => {
+    const convo = ConvoHub.use().get(id);
+    return convo?.isPrivate() && convo.isActive() ? convo : [];
+  });
 }
 
-/**
- * Returns the public key of the server on which the account has this blinded id. Also searches servers that
- * we have left.
- */
-export function findServerOfBlindedId(
+function findServerOfBlindedId(
   accountId: string,
   blindedId: string,
   sodium: LibSodiumWrappers,
 ): string | undefined {
-  const servers = new Set([
-    ...OpenGroupData.getAllOpengroupsServerPubkeys(),
-    ...getKnownServerKeys(),
-  ]);
-  return [...servers].find(serverPublicKey =>
+  return getAllServerKeys().find(serverPublicKey =>
     tryMatchBlindWithStandardKey(accountId, blindedId, serverPublicKey, sodium),
   );
 }
+
+/** Returns the public keys of all servers whose communities we have joined, even if we have left them since. */
+const getAllServerKeys = (): string[] => [
+  ...new Set([...OpenGroupData.getAllOpengroupsServerPubkeys(), ...getKnownServerKeys()]),
+];
 
 function getPrivateConversations(): ConversationModel[] {
   return ConvoHub.use()

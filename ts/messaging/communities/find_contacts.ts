@@ -10,10 +10,10 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import type { LibSodiumWrappers } from '../../util/sodium_utils';
 import type { ConversationModel } from '../conversations/conversation';
-import { learnAccount } from '../conversations/merge_chats';
+import { isOpenChat, learnAccount } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import { getKnownAccount } from './blinded_ids';
-import { getPossibleBlindedIds } from './blinded_matches';
+import { getPossibleBlindedIds, mergeChatsOf } from './blinded_matches';
 import { OpenGroupData } from './rooms';
 
 /**
@@ -52,9 +52,25 @@ listen('conversationsAdded', lookForNewContacts);
 listen('conversationsChanged', lookForNewContacts);
 
 function lookForNewContacts(changed: ConversationModelProps[]): void {
+  for (const { id, activeAt, conversationIdOrigin } of changed) {
+    if (activeAt && conversationIdOrigin) lookForContacts(conversationIdOrigin, [id]);
+  }
   const isNew = ({ id, isApproved, isPrivate, isMe }: ConversationModelProps) =>
     isApproved && isPrivate && !isMe && PubKey.is05Pubkey(id) && !isComputed(id);
   if (computed.size > 0 && changed.some(isNew)) startSearch();
+}
+
+/**
+ * Finishes merges of chats that were interrupted when the application last ended, or that had not begun. Until
+ * then, the user can't open these chats.
+ */
+export async function mergeKnownChats(): Promise<void> {
+  for (const member of ConvoHub.use().getConversations().filter(isOpenChat)) {
+    const accountId = getKnownAccount(member.id);
+    const origin = member.getConversationIdOrigin();
+    if (accountId) await mergeChatsOf(accountId);
+    else if (origin) lookForContacts(origin, [member.id]);
+  }
 }
 
 const isComputed = (accountId: string) =>

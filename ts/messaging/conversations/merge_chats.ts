@@ -4,18 +4,16 @@
  */
 
 import { UserUtils } from '../../identity/user';
+import { NetworkTime } from '../../network/storage/network_time';
 import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
-import {
-  addCachedBlindedKey,
-  type BlindedIdMapping,
-  getKnownAccount,
-} from '../communities/blinded_ids';
+import { addCachedBlindedKey, type BlindedIdMapping } from '../communities/blinded_ids';
 import { commitStoredMessages } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../profiles/build_changes';
 import { applyProfile } from '../receiving/apply_profile';
+import { wasDeletedSince } from '../receiving/content/drop_rules';
 import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
 import { ConvoHub } from './registry';
@@ -25,42 +23,45 @@ import { refreshInMemoryDetails } from './unread_details';
 
 const MESSAGES_AT_ONCE = 500;
 
-/** Stores which account a blinded id belongs to. From now on, names, searches and chats use the account. */
-export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
+/**
+ * Stores which account a blinded id belongs to, and merges our chats with both. From now on, names, searches
+ * and chats use the account. Everything that proves that both are one person calls this. `provedAt` is the time
+ * of the message that has proved it.
+ */
+export async function learnAccount(
+  mapping: BlindedIdMapping,
+  provedAt = NetworkTime.now(),
+): Promise<void> {
   await addCachedBlindedKey(mapping);
   // Create this conversation even if there is no chat with the blinded id: the screens use it to show the
   // member in communities.
   const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
   const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
-  if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account));
+  if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account, provedAt));
   else await takeOverProfile(member, account);
   member.triggerUIRefresh();
 }
 
-/**
- * Finishes merges that were interrupted when the application last ended. Until then, the user can't open
- * these chats.
- */
-export async function mergeKnownChats(): Promise<void> {
-  for (const member of ConvoHub.use().getConversations().filter(isOpenChat)) {
-    const accountId = getKnownAccount(member.id);
-    if (!accountId) continue;
-    const account = await ConvoHub.use().getOrCreateAndWait(accountId, 'private');
-    await account.queueJob(() => mergeChat(member, account));
-  }
-}
-
-const isOpenChat = (convo: ConversationModel) =>
+/** Returns true for a chat with a member of a community whose account was unknown when the chat began. */
+export const isOpenChat = (convo: ConversationModel): boolean =>
   convo.isPrivateAndBlinded() && convo.isActive() && !convo.isHidden();
 
 /**
  * Moves messages and settings from the chat of the blinded id, `member`, to that of the account. Call it in a
  * job of the account's chat.
  */
-export async function mergeChat(
+async function mergeChat(
   member: ConversationModel,
   account: ConversationModel,
+  provedAt: number,
 ): Promise<void> {
+  // Another call may have merged them in the meantime.
+  if (!isOpenChat(member)) return;
+  // If another device merged the chats while this one was off, and then deleted the result, delete it here, too.
+  if (await wasDeletedSince(account.id, Math.max(provedAt, member.getActiveAt() ?? 0))) {
+    await deleteBlindedContact(member.id);
+    return;
+  }
   log.info(
     `We just found out ${ed25519Str(account.id)} matches some blinded conversations. Merging them together: ${ed25519Str(member.id)}`,
   );

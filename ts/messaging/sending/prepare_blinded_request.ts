@@ -7,6 +7,7 @@ import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrap
 import { OpenGroupUtils } from '../communities/addresses';
 import { OpenGroupData } from '../communities/rooms';
 import type { ConversationModel } from '../conversations/conversation';
+import { StoredMessages } from '../messages/stored_messages';
 import { OpenGroupVisibleMessage, type VisibleMessageParams } from './content/visible_messages';
 import { MessageQueue } from './queue/message_queue';
 
@@ -41,9 +42,21 @@ export async function prepareBlindedMessageRequest(
     throw new Error('MultiEncryptWrapperActions.encryptForCommunityInbox failed');
   }
   convo.setActiveAt(NetworkTime.now());
-  await convo.setIsApproved(true);
   const letter = { encryptedContent, message, recipientBlindedId: convo.id, roomInfos: room };
-  return () => MessageQueue.use().sendToOpenGroupV2BlindedRequest(letter);
+  return async () => {
+    await MessageQueue.use().sendToOpenGroupV2BlindedRequest(letter);
+    await acceptReceiver(params.dbMessageIdentifier);
+  };
+}
+
+/**
+ * Marks the receiver as accepted if the message has reached the server. Not earlier: we send our account id to
+ * people whom we have accepted, for example with read receipts, but this one doesn't know it yet.
+ */
+async function acceptReceiver(messageId: string): Promise<void> {
+  const message = await StoredMessages.getMessageById(messageId, true);
+  // The chat may have been merged with that of the receiver's account in the meantime.
+  if (message?.get('serverId')) await message.getConversation()?.setIsApproved(true);
 }
 
 /**

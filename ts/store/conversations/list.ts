@@ -3,6 +3,7 @@ import { tr } from '../../localization/locale_tools';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { hasValidIncomingRequestValues } from '../../messaging/conversations/message_requests';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
+import { PubKey } from '../../shared/pub_key';
 import { createSelector } from '../create_selector';
 import { isInvitePending } from '../groups/user_groups';
 import { useAppSelector } from '../hooks';
@@ -71,11 +72,18 @@ export const getLeftPaneConversationIds = createSelector(
       .filter(convo => {
         if (convo.isBlocked) return false;
         if (!convo.isPrivate) return !isInvitePending(groups, convo.id);
-        return convo.isApproved && (convo.priority ?? 0) >= 0;
+        return (convo.isApproved || hasUnsentRequest(convo)) && (convo.priority ?? 0) >= 0;
       })
       .map(convo => convo.id),
   KEEP_EQUAL_LIST,
 );
+
+/**
+ * Returns true if our first message to a member of a community is still waiting or has failed. The member is
+ * accepted once it has left. Their messages are not in this chat, so it contains only ours.
+ */
+const hasUnsentRequest = ({ id, isApproved, lastMessage }: ReduxConversationType): boolean =>
+  !isApproved && PubKey.isBlinded(id) && lastMessage !== undefined;
 
 export const getLeftPaneConversationIdsCount = (state: InboxState) =>
   getLeftPaneConversationIds(state).length;

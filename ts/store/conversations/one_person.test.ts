@@ -10,17 +10,16 @@ import {
   getKnownAccount,
   loadKnownBlindedKeys,
 } from '../../messaging/communities/blinded_ids';
-import { waitForSearch } from '../../messaging/communities/find_contacts';
+import { mergeKnownChats, waitForSearch } from '../../messaging/communities/find_contacts';
 import { handleBatchPollResults } from '../../messaging/communities/polling/results/handle_results';
 import { TolvanBlinding } from '../../messaging/communities/requests/blinding';
 import { OpenGroupData } from '../../messaging/communities/rooms';
 import { addSingleOutgoingMessage } from '../../messaging/conversations/add_message';
-import { mergeKnownChats } from '../../messaging/conversations/merge_chats';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { replaceMentions } from '../../messaging/messages/texts/mentions';
-import { handleMessageRequestResponse } from '../../messaging/receiving/content/request_response';
+import { innerHandleSwarmContentMessage } from '../../messaging/receiving/content/handle_content';
 import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
 import { waitForReceiving } from '../../messaging/receiving/receiving_work';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
@@ -111,22 +110,19 @@ async function post({ blindedId, sign }: Person, name: string): Promise<void> {
 /** Receives the person's answer, which accepts our message request. */
 async function accept({ accountId }: Person, name: string): Promise<void> {
   time += 1;
-  const envelope = new TolvanDecodedEnvelope({
+  const messageRequestResponse = { isApproved: true, ...makeProfile(name) };
+  const decodedEnvelope = new TolvanDecodedEnvelope({
     id: '',
     serverId: 1,
     source: accountId,
     senderIdentity: '',
-    contentDecrypted: new Uint8Array(),
+    contentDecrypted: PellamService.Content.encode({ messageRequestResponse }).finish(),
     receivedAtMs: time * 1000,
     sentAtMs: time * 1000,
     messageHash: '',
     messageExpirationFromRetrieve: null,
   });
-  const answer = new PellamService.MessageRequestResponse({
-    isApproved: true,
-    ...makeProfile(name),
-  });
-  await handleMessageRequestResponse(envelope, answer);
+  await innerHandleSwarmContentMessage({ decodedEnvelope });
   await settle();
 }
 
@@ -138,7 +134,7 @@ async function writeTo({ blindedId }: Person, body: string): Promise<void> {
     (await ConvoHub.use().getOrCreateAndWait(blindedId, 'private'));
   convo.setActiveAt(time * 1000);
   await convo.setIsApproved(true);
-  await addSingleOutgoingMessage(convo, { body, sent_at: time * 1000 });
+  await addSingleOutgoingMessage(convo, { body, sent_at: time * 1000, sent: true });
   await settle();
 }
 

@@ -8,6 +8,7 @@ export const ContactsWrapperActions = {
     'get',
     'getTimes',
     'getDeletions',
+    'getDeleted',
     'getAll',
     'set',
     'restore',

@@ -6,6 +6,7 @@ import { log } from '../../../util/logger';
 import { perfEnd, perfStart } from '../../../util/performance';
 import { ed25519Str } from '../../../util/string';
 import { handleCallMessage } from '../../calls/receive';
+import { mergeChatsOf } from '../../communities/blinded_matches';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
@@ -45,6 +46,10 @@ export async function innerHandleSwarmContentMessage({
   try {
     log.info('innerHandleSwarmContentMessage');
     const content = PellamService.Content.decode(decodedEnvelope.contentDecrypted);
+    const { source, senderIdentity } = decodedEnvelope;
+    // Whoever writes from their account accepts that we know them. Do this for dropped messages, too: if this
+    // device was off, the user may have deleted the merged chat since.
+    if (!senderIdentity) await mergeChatsOf(source, decodedEnvelope.getStoredTimeMs());
     if (await shouldDrop(decodedEnvelope, content)) return;
     if (
       decodedEnvelope instanceof SwarmDecodedEnvelope &&

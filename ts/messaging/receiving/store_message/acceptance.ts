@@ -13,10 +13,7 @@ import { GroupV2Receiver } from '../../groups/receive/control_messages/group_rec
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 
-/**
- * How many earlier messages are checked to find out whether the user was already notified of this message
- * request.
- */
+/** How many of a chat's newest messages are checked to find out who has asked whom, and who knows of it. */
 const LOOKED_THROUGH = 50;
 
 /**
@@ -30,12 +27,25 @@ export async function noteAcceptance(
 ): Promise<void> {
   if (model.isOutgoing() && PubKey.is05Pubkey(convo.id)) await convo.setIsApproved(true);
   if (!convo.isPrivate() || !model.isIncoming()) return;
-  if (convo.isOutgoingRequest()) {
+  if (await hasSentRequest(convo)) {
     const orderTime = model.get('serverTimestamp') ?? model.getSentAt() ?? 0;
     // Date the notice just before the reply, so that it is shown above the reply.
     await addIncomingApprovalMessage(convo, orderTime - 1, author);
   }
   await convo.setDidApproveMe(true);
+}
+
+/** Returns true if we have sent a message request that the other person has not accepted yet. */
+export async function hasSentRequest(convo: ConversationModel): Promise<boolean> {
+  if (!convo.isOutgoingRequest() || !convo.isApproved()) return false;
+  const newest = await StoredMessages.getLastMessagesByConversation({
+    conversationId: convo.id,
+    limit: LOOKED_THROUGH,
+    skipTimerInit: true,
+  });
+  // There may be none of ours: if another device has sent the request, this one may not have stored it yet.
+  const ours = newest.filter(message => message.isOutgoing());
+  return ours.length === 0 || ours.some(message => message.get('sent') && !message.hasErrors());
 }
 
 /**

@@ -9,11 +9,12 @@ import { PubKey } from '../../../../shared/pub_key';
 import { DURATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
 import { longOrNumberToNumber } from '../../../../util/long_or_number_to_number';
+import { ContactsWrapperActions } from '../../../../webworker/wrappers/contacts';
 import type { ConversationModel } from '../../../conversations/conversation';
 import { learnAccount } from '../../../conversations/merge_chats';
 import { ConvoHub } from '../../../conversations/registry';
 import { createSwarmMessageSentFromUs } from '../../../messages/create_message';
-import { wasDeletedSince } from '../../../receiving/content/drop_rules';
+import { readPastTime, wasDeletedSince } from '../../../receiving/content/drop_rules';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
 import { runAfterReceiving } from '../../../receiving/receiving_work';
@@ -110,8 +111,9 @@ async function handleSent(
   { serverPublicKey, conversationId: origin }: OpenGroupV2Room,
 ): Promise<void> {
   if (!content.dataMessage) return;
-  const convo = await findChat(recipient, serverPublicKey);
-  if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs(), true)) return;
+  const storedAt = envelope.getStoredTimeMs();
+  const convo = await findChat(recipient, serverPublicKey, storedAt);
+  if (!convo || (await wasDeletedSince(convo.id, storedAt, true))) return;
   // Ignore a message that was deleted on this device. Otherwise, `setIsApproved` would make its receiver a
   // contact again, although the user may have deleted the chat.
   const signedAt = longOrNumberToNumber(content.sigTimestamp ?? 0);
@@ -129,14 +131,33 @@ async function handleSent(
 
 /**
  * Returns the chat with the member who has this blinded id. If it was merged into the chat with the member's
- * account, returns that one.
+ * account, returns that one. Returns undefined if that contact was deleted after `sentAt`.
  */
-async function findChat(blindedId: string, serverPublicKey: string): Promise<ConversationModel> {
+async function findChat(
+  blindedId: string,
+  serverPublicKey: string,
+  sentAt: number,
+): Promise<ConversationModel | undefined> {
   const chat = ConvoHub.use().get(blindedId);
   if (chat?.isActive() && !chat.isHidden()) return chat;
   const sodium = await getSodiumRenderer();
   const accountId = await findCachedBlindedMatchOrLookItUp(blindedId, serverPublicKey, sodium);
-  return ConvoHub.use().getOrCreateAndWait(accountId ?? blindedId, 'private');
+  if (accountId) return ConvoHub.use().getOrCreateAndWait(accountId, 'private');
+  // This device was off or is new. The member may have answered from their account since, and another device may
+  // have deleted them after that.
+  const isTheirs = ({ id }: { id: string }) =>
+    tryMatchBlindWithStandardKey(id, blindedId, serverPublicKey, sodium);
+  const deleted = (await ContactsWrapperActions.getDeleted()).filter(
+    ({ deletedAtSeconds }) => readPastTime(deletedAtSeconds) > sentAt,
+  );
+  if (deleted.some(isTheirs)) return undefined;
+  const answered = ConvoHub.use()
+    .getConversations()
+    .filter(convo => convo.didApproveMe() && (convo.getActiveAt() ?? 0) > sentAt)
+    .find(convo => PubKey.is05Pubkey(convo.id) && isTheirs(convo));
+  if (!answered) return ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
+  await learnAccount({ blindedId, serverPublicKey, realVessaId: answered.id });
+  return answered;
 }
 
 async function handleReceived(
@@ -146,7 +167,8 @@ async function handleReceived(
   const { source: realVessaId } = envelope;
   const sodium = await getSodiumRenderer();
   if (tryMatchBlindWithStandardKey(realVessaId, blindedId, serverPublicKey, sodium)) {
-    await learnAccount({ blindedId, serverPublicKey, realVessaId });
+    const provedAt = envelope.getStoredTimeMs();
+    await learnAccount({ blindedId, serverPublicKey, realVessaId }, provedAt);
   } else {
     log.warn('the blinded id of a direct message does not belong to its sender');
   }
