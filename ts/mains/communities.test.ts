@@ -101,6 +101,13 @@ test('members keep posting after the server has switched to blinded ids', async 
   await expect.poll(() => see(ada, plain)).toEqual(['By my name, sent', 'By another, sent']);
   const [{ vessa_id: blinded }, { vessa_id: named }] = server.rooms.recentPosts('lounge');
   expect([blinded, named]).toEqual([expect.stringMatching(/^15/), await ada.do('getAccountId')]);
+
+  // Members keep their blinded ids. Otherwise the server could find out who they are.
+  server.capabilities = ['tolvan'];
+  for (const _ of [1, 2]) await see(ada, plain);
+  await ada.do('writePost', plain, 'Still unknown');
+  await expect.poll(() => server.rooms.recentPosts('lounge')[0].vessa_id).toBe(blinded);
+  await expect.poll(() => see(ben, plain)).toContain('Still unknown');
 });
 
 test('members exchange direct messages, and post files', async () => {

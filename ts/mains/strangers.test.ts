@@ -219,6 +219,7 @@ async function tell(people: Person[], seed: number, log: string[]): Promise<stri
     log.push(`${me.name}, device ${me.devices.indexOf(device)}: ${action}`);
     const compose = () => {
       written.push(`${written.length}`);
+      log.push(`  writes ${written.at(-1)}`);
       if (other.isBlocking) other.excused.add(written.at(-1)!);
       return written.at(-1)!;
     };
@@ -258,13 +259,15 @@ test('after random letters, answers, refusals, deletions, failures and restarts,
     for (const [index, { name, devices, excused }] of people.entries()) {
       for (const device of devices) {
         const chats = await device.do('readDirectChats');
-        const story = `STORY=${seed}: ${name}, device ${devices.indexOf(device)}\n${log.join('\n')}`;
+        const story = [`STORY=${seed}: ${name}, device ${devices.indexOf(device)}`, ...log].join(
+          '\n',
+        );
         const chat = { id: people[1 - index].id, isRequest: false, isWaiting: false, unsent: [] };
-        expect(chats, story).toEqual([{ ...chat, texts: expect.anything() }]);
-        const texts = chats[0].texts.filter(text => text !== ACCEPTANCE);
-        expect(new Set(texts).size, `${story}\n${texts}`).toBe(texts.length);
+        expect.soft(chats, story).toEqual([{ ...chat, texts: expect.anything() }]);
+        const texts = chats.flatMap(one => one.texts).filter(text => text !== ACCEPTANCE);
+        expect.soft(new Set(texts).size, `${story}\n${texts}`).toBe(texts.length);
         const missing = written.filter(text => !texts.includes(text) && !excused.has(text));
-        expect(missing, `${story}\n${texts}`).toEqual([]);
+        expect.soft(missing, `${story}\n${texts}`).toEqual([]);
       }
     }
     await endDevices(started.splice(0));

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
+import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import { uuidV4 } from '../../util/uuid';
@@ -15,6 +16,7 @@ import { waitForReceiving } from './receiving_work';
 const ROOM = { serverUrl: 'http://community.example.org', roomId: 'garden' };
 const CONVO_ID = `${ROOM.serverUrl}/${ROOM.roomId}`;
 const BLINDED = `15${'a'.repeat(64)}`;
+const OURS = `15${'c'.repeat(64)}`;
 const POSTED_AT = 1_800_000_000_000;
 
 const page = share(startConversations, 'end');
@@ -25,6 +27,7 @@ beforeAll(async () => {
   alice = await page.makeId(2);
   const serverPublicKey = 'b'.repeat(64);
   await addCachedBlindedKey({ blindedId: BLINDED, serverPublicKey, realVessaId: alice });
+  await addCachedBlindedKey({ blindedId: OURS, serverPublicKey, realVessaId: page.accountId });
   await ConvoHub.use().getOrCreateAndWait(CONVO_ID, 'group');
 });
 
@@ -81,6 +84,14 @@ test('stores each post once, including our own, and drops posts without visible 
   }
   await waitForReceiving();
 
+  // Others know us by our blinded id, but the post from our phone is stored with our account id.
+  const quoted: unknown[] = [];
+  const end = listen('quotedMessageLoaded', props => quoted.push(props.propsForMessage.text));
+  await receive(20, alice, write('a reply', { quote: { id: POSTED_AT + 2, author: OURS } }));
+  await waitForReceiving();
+  end();
+  expect(quoted).toEqual(['mine, from my phone']);
+
   const { messages } = await StoredMessages.getMessagesByConversation(CONVO_ID);
   const posts = messages.map(message => [
     message.get('serverId'),
@@ -91,6 +102,7 @@ test('stores each post once, including our own, and drops posts without visible 
   expect(posts.sort()).toEqual([
     [1, page.accountId, 'mine', false],
     [2, page.accountId, 'mine, from my phone', false],
+    [20, alice, 'a reply', true],
     [3, BLINDED, 'hers', true],
     [4, alice, 'early', true],
   ]);

@@ -473,18 +473,33 @@ test('announces each message request once, even if several messages arrive toget
   notified.mockRestore();
 });
 
-test('a reply loads the quoted message, even if both arrive in the same poll', async () => {
+test('a reply loads the quoted message, even if both arrive in the same poll or the reply arrives first', async () => {
   const quoted = vi.fn();
   const end = listen('quotedMessageLoaded', quoted);
   const sentAt = Date.now();
-  const quote = { id: sentAt, author: bob };
-  await page.send(BOB, [
-    { dataMessage: { body: 'to be quoted' }, sentAt },
-    { dataMessage: { body: 'the answer', quote } },
-  ]);
+  const first = { dataMessage: { body: 'to be quoted' }, sentAt };
+  const reply = (id: number) => ({
+    dataMessage: { body: 'the answer', quote: { id, author: bob } },
+  });
+  await page.send(BOB, [first, reply(sentAt)]);
+  await page.poll();
+  expect(quoted).toHaveBeenCalledOnce();
+  const later = sentAt + 1000;
+  await page.send(BOB, [reply(later)]);
+  await page.poll();
+  await page.send(BOB, [{ dataMessage: { body: 'late' }, sentAt: later }]);
   await page.poll();
   end();
-  expect(quoted).toHaveBeenCalledOnce();
+  expect(quoted.mock.lastCall).toMatchObject([{ propsForMessage: { text: 'late' } }]);
+});
+
+test("stores the author's name from messages that are only about a group, such as the answer to an invitation", async () => {
+  const profile = { displayName: 'Ivie' };
+  const groupUpdateMessage = { inviteResponse: { isApproved: true } };
+  await page.write(21, { profile, groupUpdateMessage });
+  await page.poll();
+  const stranger = ConvoHub.use().getOrThrow(await page.makeId(21));
+  expect(stranger.getRealVessaUsername()).toBe('Ivie');
 });
 
 test('our message request counts as accepted when the other person replies or accepts it, and the chat shows a single notice about it', async () => {

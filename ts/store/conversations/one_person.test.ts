@@ -15,6 +15,7 @@ import { handleBatchPollResults } from '../../messaging/communities/polling/resu
 import { TolvanBlinding } from '../../messaging/communities/requests/blinding';
 import { OpenGroupData } from '../../messaging/communities/rooms';
 import { addSingleOutgoingMessage } from '../../messaging/conversations/add_message';
+import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { StoredMessages } from '../../messaging/messages/stored_messages';
@@ -146,6 +147,9 @@ async function nickname({ accountId }: Person, name: string | null): Promise<voi
 async function settle(): Promise<void> {
   await waitForReceiving();
   await waitForSearch();
+  // The user reads the open chat. Changes of an unread one are reported with a delay.
+  const open = ConvoHub.use().get(store?.getState().conversations.selectedConversation ?? '');
+  if (open) await markAllAsRead(open);
   flushUIRefresh();
 }
 

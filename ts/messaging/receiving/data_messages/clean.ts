@@ -75,9 +75,9 @@ function cleanPreviews(
   previews: PellamService.DataMessage.Preview[],
 ): LinkPreviewEntry[] {
   if (previews.length === 0) return [];
-  const links = LinkPreviews.findLinks(body);
+  const links = new Set(LinkPreviews.findLinks(body));
   return uniqBy(previews, 'url').flatMap(({ url, title, image }) => {
-    if (!url || !links.includes(url) || !(title || image)) return [];
+    if (!url || !links.has(url) || !(title || image)) return [];
     const shownTitle = cleanForeignText(title, MOST_UNITS.previewTitle);
     return {
       url,
