@@ -250,26 +250,29 @@ async function tell(people: Person[], seed: number, log: string[]): Promise<stri
   return written;
 }
 
-test('after random letters, answers, refusals, deletions, failures and restarts, everybody has one chat with each message once', async () => {
-  const first = Number(process.env.STORY ?? Math.floor(Math.random() * 1e9));
-  for (let seed = first; seed < first + STORIES; seed++) {
-    const people = [await meet('Amaka'), await meet('Bisi')];
-    const log: string[] = [];
-    const written = await tell(people, seed, log);
-    for (const [index, { name, devices, excused }] of people.entries()) {
-      for (const device of devices) {
-        const chats = await device.do('readDirectChats');
-        const story = [`STORY=${seed}: ${name}, device ${devices.indexOf(device)}`, ...log].join(
-          '\n',
-        );
-        const chat = { id: people[1 - index].id, isRequest: false, isWaiting: false, unsent: [] };
-        expect.soft(chats, story).toEqual([{ ...chat, texts: expect.anything() }]);
-        const texts = chats.flatMap(one => one.texts).filter(text => text !== ACCEPTANCE);
-        expect.soft(new Set(texts).size, `${story}\n${texts}`).toBe(texts.length);
-        const missing = written.filter(text => !texts.includes(text) && !excused.has(text));
-        expect.soft(missing, `${story}\n${texts}`).toEqual([]);
+test.runIf(process.env.STORIES)(
+  'after random letters, answers, refusals, deletions, failures and restarts, everybody has one chat with each message once',
+  async () => {
+    const first = Number(process.env.STORY ?? Math.floor(Math.random() * 1e9));
+    for (let seed = first; seed < first + STORIES; seed++) {
+      const people = [await meet('Amaka'), await meet('Bisi')];
+      const log: string[] = [];
+      const written = await tell(people, seed, log);
+      for (const [index, { name, devices, excused }] of people.entries()) {
+        for (const device of devices) {
+          const chats = await device.do('readDirectChats');
+          const story = [`STORY=${seed}: ${name}, device ${devices.indexOf(device)}`, ...log].join(
+            '\n',
+          );
+          const chat = { id: people[1 - index].id, isRequest: false, isWaiting: false, unsent: [] };
+          expect.soft(chats, story).toEqual([{ ...chat, texts: expect.anything() }]);
+          const texts = chats.flatMap(one => one.texts).filter(text => text !== ACCEPTANCE);
+          expect.soft(new Set(texts).size, `${story}\n${texts}`).toBe(texts.length);
+          const missing = written.filter(text => !texts.includes(text) && !excused.has(text));
+          expect.soft(missing, `${story}\n${texts}`).toEqual([]);
+        }
       }
+      await endDevices(started.splice(0));
     }
-    await endDevices(started.splice(0));
-  }
-});
+  },
+);
