@@ -3,6 +3,7 @@ import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { measureSpeed } from '../../network/connection_speed';
 import { networkTimings } from '../../network/network_timings';
 import { isNetworkOnline, publishIsOnline } from '../../network/onions/network_status';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
@@ -392,6 +393,8 @@ test('if a request hangs, its message waits until the network answers again; if 
   await hasStatus('sending');
   page.network.faults.clear();
   networkTimings.nodeRequestTimeout = 10_000;
+  // After time-outs, the connection counts as slow, and requests wait longer.
+  measureSpeed(1_000_000, 1);
   publishIsOnline(true);
   await hasStatus('sent');
   await timeOut();
