@@ -28,10 +28,7 @@ const MESSAGES_AT_ONCE = 500;
  * and chats use the account. Everything that proves that both are one person calls this. `provedAt` is the time
  * of the message that has proved it.
  */
-export async function learnAccount(
-  mapping: BlindedIdMapping,
-  provedAt = NetworkTime.now(),
-): Promise<void> {
+export async function learnAccount(mapping: BlindedIdMapping, provedAt?: number): Promise<void> {
   await addCachedBlindedKey(mapping);
   // Create this conversation even if there is no chat with the blinded id: the screens use it to show the
   // member in communities.
@@ -50,10 +47,10 @@ export const isOpenChat = (convo: ConversationModel): boolean =>
  * Moves messages and settings from the chat of the blinded id, `member`, to that of the account. Call it in a
  * job of the account's chat.
  */
-async function mergeChat(
+export async function mergeChat(
   member: ConversationModel,
   account: ConversationModel,
-  provedAt: number,
+  provedAt = NetworkTime.now(),
 ): Promise<void> {
   // Another call may have merged them in the meantime.
   if (!isOpenChat(member)) return;
