@@ -290,6 +290,7 @@ test('shows an error if an action fails without a network, and a second try with
         await page.getByLabel('Account number').fill('0123456789');
         await page.getByText('Holder of 0123456789').waitFor();
         await confirmPayment('1,000.00');
+        await page.getByText('₦950.00').waitFor();
       },
       start: () => inbox.findButton('Withdraw ₦1,000.00').click(),
       failure: "Couldn't reach Zelto App.",
