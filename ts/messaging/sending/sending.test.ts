@@ -10,8 +10,9 @@ import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { sleepFor } from '../../util/promise';
 import { share } from '../../util/testing/share';
+import { loadKnownBlindedKeys } from '../communities/blinded_ids';
 import type { ConversationModel } from '../conversations/conversation';
-import { mergeChat } from '../conversations/merge_chats';
+import { learnAccount } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
@@ -162,7 +163,12 @@ test('keeps the order of messages if two chats with the same person are merged w
   });
   await sendMessage(member, { body: 'first' });
   await expect.poll(() => sending.mock.calls.length).toBe(1);
-  await mergeChat(member, account);
+  await loadKnownBlindedKeys();
+  await learnAccount({
+    blindedId: member.id,
+    realVessaId: account.id,
+    serverPublicKey: 'ab'.repeat(32),
+  });
   for (const body of ['second', 'third']) await sendMessage(account, { body });
   await sleepFor(100);
   goOn();
