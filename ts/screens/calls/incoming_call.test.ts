@@ -62,6 +62,23 @@ test('a call that rings leaves the keyboard to somebody who is typing, and lets 
   expect(await inbox.findDraft().innerText()).toBe('My note goes on');
 });
 
+test('a click just after a call has appeared goes to the page below', async () => {
+  const { page } = inbox;
+  /** Returns true if the element gets a click in the middle of the window. */
+  const isClickable = (element: Element) =>
+    element.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2));
+  const isClickableAtOnce = await page.evaluate(async pubkey => {
+    window.inbox.tellOfCall({ change: 'incomingCall', pubkey });
+    while (!document.querySelector('[role=alertdialog]')) await new Promise(requestAnimationFrame);
+    const target = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+    return Boolean(target?.closest('[role=alertdialog]'));
+  }, STRANGER);
+  expect(isClickableAtOnce).toBe(false);
+  await expect.poll(() => card().evaluate(isClickable)).toBe(true);
+  await page.evaluate(() => window.inbox.tellOfCall({ change: 'endCall' }));
+  await card().waitFor({ state: 'detached' });
+});
+
 test('goes on ringing if the caller could not be blocked', async () => {
   const { page } = inbox;
   await page.evaluate(pubkey => {
