@@ -1,4 +1,4 @@
-import { Fragment, useRef, useState } from 'react';
+import { Fragment, useEffect, useRef, useState } from 'react';
 import { confirmWithPassword } from '../../../network/account_service/sign_in_again';
 import { getState } from '../../../store/page_store';
 import { useFieldFocus } from '../../../ui/inputs/InputFrame';
@@ -24,6 +24,9 @@ export interface ConfirmProps {
   onCancelled: (reason: string) => void;
 }
 
+/** Identifies the confirmation that was opened last. */
+let newest: object | undefined;
+
 /**
  * Asks for the password before a payment. Calls `onConfirmed` only once, and not if the user has left while
  * the password was being checked.
@@ -45,6 +48,9 @@ export function Confirm({
   // payment has begun, or that the user has gone back to the form.
   const step = useRef<'typing' | 'checking' | 'left' | 'over'>('typing');
   const field = useFieldFocus<HTMLInputElement>(isChecking, true);
+  useEffect(() => {
+    newest = step;
+  }, []);
   const form = useOnLeave<HTMLFormElement>(() => {
     if (step.current === 'over') return;
     if (step.current === 'checking') {
@@ -60,7 +66,9 @@ export function Confirm({
     step.current = 'checking';
     setError(null);
     setIsChecking(true);
-    const refusal = await finishBeforeClosing(check(password));
+    const found = await finishBeforeClosing(check(password));
+    // After a call, the user may have begun the same payment again.
+    const refusal = found ?? (newest === step ? null : 'You have begun another payment.');
     if (step.current === 'checking') {
       if (!refusal) {
         step.current = 'over';
