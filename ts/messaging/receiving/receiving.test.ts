@@ -496,9 +496,9 @@ test('a reply loads the quoted message, even if both arrive in the same poll or 
 test("stores the author's name from messages that are only about a group, such as the answer to an invitation", async () => {
   const profile = { displayName: 'Ivie' };
   const groupUpdateMessage = { inviteResponse: { isApproved: true } };
-  await page.write(21, { profile, groupUpdateMessage });
+  await page.write(33, { profile, groupUpdateMessage });
   await page.poll();
-  const stranger = ConvoHub.use().getOrThrow(await page.makeId(21));
+  const stranger = ConvoHub.use().getOrThrow(await page.makeId(33));
   expect(stranger.getRealVessaUsername()).toBe('Ivie');
 });
 
@@ -518,6 +518,20 @@ test('our message request counts as accepted when the other person replies or ac
     const notices = (await readMessages(id)).filter(message => message.isMessageRequestResponse());
     expect(notices).toHaveLength(1);
   }
+});
+
+test('does not say that a request was accepted if we have never written to the person', async () => {
+  const answer = { messageRequestResponse: { isApproved: true } };
+  const [opened, unknown] = [await page.makeId(41), await page.makeId(42)];
+  // The user has only opened this chat.
+  (await ConvoHub.use().getOrCreateAndWait(opened, 'private')).setActiveAt(1);
+  await page.send(41, [answer, { dataMessage: { body: 'Hi' } }]);
+  await page.send(42, [answer]);
+  await page.poll();
+  expect((await readMessages(opened)).map(message => message.get('body'))).toEqual(['Hi']);
+  expect(ConvoHub.use().get(opened)?.isIncomingRequest()).toBe(true);
+  expect(await readMessages(unknown)).toEqual([]);
+  expect(ConvoHub.use().get(unknown)?.isIncomingRequest()).toBe(false);
 });
 
 test('if the other person changes the timer of their disappearing messages, says so in the chat and keeps our own timer', async () => {
