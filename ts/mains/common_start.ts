@@ -8,6 +8,7 @@ import { loadFonts } from '../ui/fonts';
 import { ignoreHeldEnter } from '../ui/keyboard/ignore_held_enter';
 import { returnLostFocus } from '../ui/keyboard/return_lost_focus';
 import { ignoreLateClicks } from '../ui/presses/ignore_late_clicks';
+import { ignoreLateKeys } from '../ui/presses/ignore_late_keys';
 import { showLook } from '../ui/themes/switch_theme';
 import type { ThemeId } from '../ui/themes/theme_ids';
 import { errorClasses } from '../util/errors';
@@ -19,6 +20,7 @@ void loadFonts();
 registerErrors(errorClasses);
 ignoreLateClicks();
 ignoreHeldEnter();
+ignoreLateKeys();
 returnLostFocus();
 
 initializeRendererProcessLogger({

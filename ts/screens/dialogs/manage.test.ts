@@ -262,14 +262,14 @@ test('a reaction disappears when a moderator clears it, but stays if the communi
   // The message is the first one in the room, so its id is 1.
   const isStored = () => HEART in rooms.reactions.of(1, us);
   const react = async () => {
-    await message.press('Enter');
+    await inbox.openMenu(message);
     await page.getByRole('button', { name: 'Red Heart' }).click();
     await chip.waitFor();
     await expect.poll(isStored).toBe(true);
   };
   await react();
   const askToClear = async () => {
-    await message.press('Enter');
+    await inbox.openMenu(message);
     await page.getByRole('menuitem', { name: 'View Reactions' }).click();
     await page.getByRole('button', { name: 'Clear All' }).click();
   };

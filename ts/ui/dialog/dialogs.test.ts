@@ -70,6 +70,8 @@ test('a menu in a dialog works with the keyboard, and returns the focus to its b
   await gallery.page.locator('.contexify').first().waitFor({ state: 'detached' });
   expect(await gallery.page.evaluate(() => document.activeElement?.textContent)).toBe('Menu');
 
+  // Otherwise the next Enter would be the second half of a double press, which is ignored.
+  await gallery.page.waitForTimeout(600);
   // Skips the disabled entry and opens the submenu.
   await press('Enter', 'Tab', 'Tab', 'Tab', 'ArrowRight', 'Enter');
   await expect.poll(() => field.inputValue()).toBe('First of more');
@@ -92,7 +94,8 @@ test('a menu that opens at the moment another one closes still gets all key pres
 
 test('a menu that opens right after an entry was chosen stays open', async () => {
   await goTo('Menu');
-  await press('Enter', 'ArrowDown', 'Enter', 'Enter');
+  await press('Enter', 'ArrowDown', 'Enter');
+  await gallery.page.getByRole('button', { name: 'Menu' }).click();
   const menu = gallery.page.getByRole('menu').first();
   await menu.evaluate(element => {
     const animations = element.getAnimations({ subtree: true });

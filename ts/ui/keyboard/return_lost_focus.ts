@@ -4,9 +4,6 @@ import { isEditableTarget } from './keys';
 /** How many elements to remember. The newest ones may have disappeared together, with a whole page. */
 const MOST_REMEMBERED = 20;
 
-/** Two presses of a key within this time count as a double press. */
-const DOUBLE_PRESS_MS = 500;
-
 /**
  * When the user presses a button and it disappears, or Escape closes a page, focuses the element that had the
  * focus before. Otherwise nothing would have it. A button that is disabled while its action runs gets the
@@ -31,12 +28,7 @@ export function returnLostFocus(): void {
     const others = previous.filter(element => element !== target && element.isConnected);
     previous = [target as HTMLElement, ...others].slice(0, MOST_REMEMBERED);
   });
-  const focusPrevious = () => {
-    const element = previous.find(isInSight);
-    if (!element) return;
-    element.focus({ preventScroll: true });
-    ignoreDoublePress(element);
-  };
+  const focusPrevious = () => previous.find(isInSight)?.focus({ preventScroll: true });
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     if (relatedTarget || target !== pressed) return;
     const lost = target as HTMLElement;
@@ -79,29 +71,13 @@ function waitWhileDisabled(element: HTMLElement, run: () => void): void {
   document.addEventListener('focusin', () => observer.disconnect(), { once: true });
 }
 
-const canHaveFocus = (element: Element) =>
+export const canHaveFocus = (element: Element) =>
   element.isConnected &&
-  !element.matches(':disabled') &&
+  !element.matches(':disabled, [inert] *') &&
   element.checkVisibility({ visibilityProperty: true });
 
 /** Returns true if the element can have the focus and is not scrolled out of the window. */
 function isInSight(element: Element): boolean {
   const { top, bottom } = element.getBoundingClientRect();
   return canHaveFocus(element) && bottom > 0 && top < window.innerHeight;
-}
-
-/**
- * Ignores the second half of a double press on the element. It was meant for the one that has disappeared,
- * and might open it again.
- */
-function ignoreDoublePress(element: HTMLElement): void {
-  const start = performance.now();
-  const controller = new AbortController();
-  const ignore = (event: KeyboardEvent) => {
-    const isSecondPress = isButtonClickKey(event) && performance.now() - start < DOUBLE_PRESS_MS;
-    if (isSecondPress) event.preventDefault();
-    // The user has started to type, so a space belongs to the text.
-    else controller.abort();
-  };
-  element.addEventListener('keydown', ignore, { signal: controller.signal });
 }

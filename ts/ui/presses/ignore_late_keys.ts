@@ -1,0 +1,99 @@
+import { isBackspace, isDeleteKey, isEnterKey, isSpaceKey } from '../keyboard/key_predicates';
+import { isEditableTarget } from '../keyboard/keys';
+import { canHaveFocus } from '../keyboard/return_lost_focus';
+
+/** For this long after the focus has moved, people still press what had it before. */
+const REACTION_MS = 500;
+/** What happens within this time after a key or a click is its result. */
+const RESULT_MS = 300;
+/** People who are typing pause for less than this. */
+const TYPING_PAUSE_MS = 1000;
+
+/** What a key does: adds to a text, or presses a button, sends or deletes. Undefined for all other keys. */
+type Use = 'text' | 'press' | undefined;
+
+/**
+ * Ignores keys that were meant for an element which has disappeared:
+ * - Enter, Space and Delete just after another element has got the focus. If the user's last key has caused that,
+ *   ignores only the same key, since it is the second half of a double press.
+ * - The rest of a text, until the user pauses, clicks, or presses a key such as Tab or a shortcut.
+ */
+export function ignoreLateKeys(): void {
+  /** The user's last key or click, unless it was ignored. */
+  let last: Event | undefined;
+  let lastUse: Use;
+  /** The element that had the focus then. */
+  let place: Element | null = null;
+  /** When the user last pressed a key, even if it was ignored. */
+  let pressedAt = -Infinity;
+  let focused: Element | null = null;
+  /** The element that had the focus before. */
+  let left: Element | null = null;
+  let movedAt = -Infinity;
+
+  const note = (event: Event, use?: Use) => {
+    last = event;
+    lastUse = use;
+    place = document.activeElement;
+    left = null;
+  };
+  const noteMove = ({ timeStamp }: FocusEvent) => {
+    const { activeElement } = document;
+    // The same element gets the focus again when the user returns to the window.
+    if (activeElement === focused) return;
+    if (focused !== document.body) left = focused;
+    // Nothing has had the focus for a while, so this is not the replacement of an element.
+    else if (timeStamp - movedAt > RESULT_MS) left = null;
+    focused = activeElement;
+    movedAt = timeStamp;
+  };
+  const isLatePress = ({ timeStamp, code }: KeyboardEvent) => {
+    if (timeStamp - movedAt > REACTION_MS || !isGone(left)) return false;
+    const isResult = last !== undefined && movedAt - last.timeStamp < RESULT_MS;
+    return !isResult || (last instanceof KeyboardEvent && last.code === code);
+  };
+  /** Returns true if the next letter would not get to where the last one was typed. */
+  const isInterrupted = () => {
+    const { activeElement } = document;
+    // Letters for a chat may come before its text field, which may also be replaced by another one.
+    const isForChat = last?.defaultPrevented || isMessageField(place);
+    if (isForChat && isMessageField(activeElement)) return false;
+    return last?.defaultPrevented ? isEditableTarget(activeElement) : isGone(place);
+  };
+
+  const ignoreIfLate = (event: KeyboardEvent) => {
+    if (/^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/.test(event.key)) return;
+    const isTyping = lastUse === 'text' && event.timeStamp - pressedAt < TYPING_PAUSE_MS;
+    pressedAt = event.timeStamp;
+    const use = findUse(event, isTyping);
+    const isLate = isTyping
+      ? use !== undefined && isInterrupted()
+      : use === 'press' && isLatePress(event);
+    if (!isLate) return note(event, use);
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('focusin', noteMove);
+  window.addEventListener('focusout', noteMove);
+  window.addEventListener('keydown', ignoreIfLate, { capture: true });
+  window.addEventListener('pointerdown', event => note(event), { capture: true, passive: true });
+  // Text may also come without keys, for example by dictation.
+  window.addEventListener('input', () => {
+    left = null;
+  });
+}
+
+const isGone = (element: Element | null) => element !== null && !canHaveFocus(element);
+
+function findUse(event: KeyboardEvent, isTyping: boolean): Use {
+  const { key, ctrlKey, metaKey } = event;
+  if (isEnterKey(event)) return 'press';
+  if (ctrlKey || metaKey || /^(Tab|Escape|F\d+)$/.test(key)) return undefined;
+  if (isEditableTarget(event.composedPath()[0])) return 'text';
+  if (isSpaceKey(event) || isDeleteKey(event)) return isTyping ? 'text' : 'press';
+  return [...key].length === 1 || isBackspace(event) ? 'text' : undefined;
+}
+
+/** The text field of a chat is the only one that contains rich text. */
+const isMessageField = (element: Element | null) =>
+  element instanceof HTMLElement && element.isContentEditable;
