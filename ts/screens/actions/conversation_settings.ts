@@ -8,7 +8,7 @@ import {
 import { useIsPrivate, useIsPrivateAndFriend, useIsPublic } from '../../store/conversations/hooks';
 import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
-import { closeModalOf, updateConversationSettingsModal } from '../../store/dialogs/slice';
+import { updateConversationSettingsModal } from '../../store/dialogs/slice';
 import { dispatch } from '../../store/page_store';
 import { sectionActions } from '../../store/section/slice';
 import { useGroupCommonNoShow } from './group_details';
@@ -62,11 +62,6 @@ export function useShowDisappearingMessagesCb(
   const show = useShowConversationSettingsFor(conversationId);
   if (isPublic || isOver || (isGroupV2 && weAreAdmin) !== asAdmin) return null;
   return () => show?.({ settingsModalPage: 'disappearing_message' });
-}
-
-/** Closes the settings of a deleted conversation. Leaves the dialog open if it shows another one. */
-export function closeSettingsOf(conversationId: string): void {
-  dispatch(closeModalOf({ slot: 'conversationSettingsModal', conversationId }));
 }
 
 /** Shows the files of the open conversation in the panel beside it. */

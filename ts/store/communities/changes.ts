@@ -8,7 +8,7 @@ import {
 } from '../../messaging/communities/change_details';
 import { ToastUtils } from '../../shared/notices';
 import { createChange } from '../create_change';
-import { closeModalOf } from '../dialogs/slice';
+import { prepareToClose } from '../dialogs/prepare_to_close';
 
 interface DetailsChange {
   conversationId: string;
@@ -27,9 +27,10 @@ interface AvatarChange {
  */
 export const roomDetailsChange = createChange(
   'tolvan/roomDetailsChange',
-  async ({ conversationId, newName, newDescription }: DetailsChange, dispatch) => {
+  async ({ conversationId, newName, newDescription }: DetailsChange) => {
+    const closeDialog = prepareToClose('updateConversationDetailsModal');
     const isDone = await changeRoomDetailsTolvanV3(conversationId, newName, newDescription);
-    if (isDone) dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
+    if (isDone) closeDialog();
     else ToastUtils.pushGenericError();
     return isDone;
   },
@@ -38,9 +39,10 @@ export const roomDetailsChange = createChange(
 /** Changes the picture of a community. Fulfilled with true if the server has accepted the change. */
 export const roomAvatarChange = createChange(
   'tolvan/roomAvatarChange',
-  async ({ conversationId, avatarObjectUrl }: AvatarChange, dispatch) => {
+  async ({ conversationId, avatarObjectUrl }: AvatarChange) => {
+    const closeDialog = prepareToClose('editProfilePictureModal');
     const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
-    if (isDone) dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
+    if (isDone) closeDialog();
     else ToastUtils.pushGenericError();
     return isDone;
   },

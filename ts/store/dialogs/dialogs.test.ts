@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
+import { setPageStore } from '../page_store';
 import { createStore } from '../store';
+import { prepareToClose } from './prepare_to_close';
 import {
   changeNickNameModal,
-  closeModalOf,
   openModal,
   uncoverChat,
   updateBlockOrUnblockModal,
   updateConfirmModal,
+  updateConversationDetailsModal,
   updateConversationSettingsModal,
   updateKeyboardShortcutsMenuModal,
   updateLightBoxOptions,
@@ -42,14 +44,20 @@ test('opens the picture viewer at the clicked picture; the list of keyboard shor
   expect(getState().modals.lightBoxOptions?.selectedIndex).toBe(1);
 });
 
-test('closeModalOf does not close the settings of another conversation', () => {
-  const { dispatch, getState } = createStore();
-  const slot = 'conversationSettingsModal';
-  dispatch(updateConversationSettingsModal({ ...BISI, settingsModalPage: 'default' }));
-  dispatch(closeModalOf({ slot, conversationId: 'amaka' }));
-  expect(getState().modals.modalStack).toEqual([slot]);
-  dispatch(closeModalOf({ slot, ...BISI }));
-  expect(getState().modals.modalStack).toEqual([]);
+test('when a change is saved, closes its dialog, but not if the user has opened the dialog again meanwhile', () => {
+  const store = createStore();
+  setPageStore(store);
+  const open = () => store.dispatch(updateConversationDetailsModal({ ...BISI }));
+  const readOpen = () => store.getState().modals.modalStack;
+  open();
+  const closeFirst = prepareToClose('updateConversationDetailsModal');
+  store.dispatch(updateConversationDetailsModal(null));
+  open();
+  const closeSecond = prepareToClose('updateConversationDetailsModal');
+  closeFirst();
+  expect(readOpen()).toHaveLength(1);
+  closeSecond();
+  expect(readOpen()).toEqual([]);
 });
 
 test('when a call or notification opens a chat, closes the settings of a conversation, except pages that may contain unsaved changes', () => {

@@ -14,11 +14,6 @@ type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } & {
   modalStack: ModalSlotId[];
 };
 
-interface DialogOf {
-  slot: 'conversationSettingsModal' | 'editProfilePictureModal' | 'updateConversationDetailsModal';
-  conversationId: string;
-}
-
 type Reducers = {
   [Name in DialogActionName]: (
     state: ModalState,
@@ -74,11 +69,6 @@ export const modalSlice = createSlice({
         pushOrPopModal(state as ModalState, 'conversationSettingsModal', null);
       }
     },
-    /** Closes a dialog after an async change, unless it now shows another conversation. */
-    closeModalOf(state, { payload: { slot, conversationId } }: PayloadAction<DialogOf>) {
-      if (state[slot]?.conversationId !== conversationId) return;
-      pushOrPopModal(state as ModalState, slot, null);
-    },
   },
   extraReducers: builder =>
     // Two chats with the same person were merged, and the old one is now empty. Its open dialogs continue
@@ -101,7 +91,6 @@ export const modalSlice = createSlice({
 export const {
   changeNickNameModal,
   closeModal,
-  closeModalOf,
   onionPathModal,
   openModal,
   uncoverChat,

@@ -9,7 +9,7 @@ import { createGroup } from '../../messaging/groups/create_group';
 import { log } from '../../util/logger';
 import { openConversationWithMessages } from '../conversations/open_conversation';
 import { createChange } from '../create_change';
-import { closeModalOf } from '../dialogs/slice';
+import { prepareToClose } from '../dialogs/prepare_to_close';
 import { sectionActions } from '../section/slice';
 
 type Input<Run extends (input: never) => unknown> = Parameters<Run>[0];
@@ -35,25 +35,27 @@ export const currentDeviceGroupMembersChange = createChange(
 
 export const currentDeviceGroupNameChange = createChange(
   'group/currentDeviceGroupNameChange',
-  async (change: Input<typeof changeGroupName>, dispatch) => {
+  async (change: Input<typeof changeGroupName>) => {
+    const closeDialog = prepareToClose('updateConversationDetailsModal');
     await changeGroupName(change);
-    const conversationId = change.groupPk;
-    dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
+    closeDialog();
   },
 );
 
 export const currentDeviceGroupAvatarChange = createChange(
   'group/currentDeviceGroupAvatarChange',
-  async (change: Input<typeof changeGroupPicture>, dispatch) => {
+  async (change: Input<typeof changeGroupPicture>) => {
+    const closeDialog = prepareToClose('editProfilePictureModal');
     await changeGroupPicture(change);
-    dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: change.groupPk }));
+    closeDialog();
   },
 );
 
 export const currentDeviceGroupAvatarRemoval = createChange(
   'group/currentDeviceGroupAvatarRemoval',
-  async (removal: Input<typeof removeGroupPicture>, dispatch) => {
+  async (removal: Input<typeof removeGroupPicture>) => {
+    const closeDialog = prepareToClose('editProfilePictureModal');
     await removeGroupPicture(removal);
-    dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: removal.groupPk }));
+    closeDialog();
   },
 );

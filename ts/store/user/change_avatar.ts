@@ -3,7 +3,6 @@
  * failed.
  */
 import { createAsyncThunk } from '@reduxjs/toolkit';
-import { UserUtils } from '../../identity/user';
 import { tStripped } from '../../localization/locale_tools';
 import {
   clearOurAvatar as clear,
@@ -13,7 +12,8 @@ import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { finishBeforeClosing } from '../../util/unfinished_work';
 import { createChange } from '../create_change';
-import { closeModalOf, userSettingsModal } from '../dialogs/slice';
+import { prepareToClose } from '../dialogs/prepare_to_close';
+import { userSettingsModal } from '../dialogs/slice';
 import type { InboxState } from '../store';
 
 interface NewAvatar {
@@ -24,6 +24,7 @@ interface NewAvatar {
 export const updateOurAvatar = createAsyncThunk(
   'user/updateOurAvatar',
   async ({ mainAvatarDecrypted }: NewAvatar, { dispatch, getState }) => {
+    const closeDialog = prepareToClose('editProfilePictureModal');
     const uploading = uploadAndSetOurAvatarShared({
       decryptedAvatarData: mainAvatarDecrypted,
       context: 'uploadNewAvatar',
@@ -38,20 +39,16 @@ export const updateOurAvatar = createAsyncThunk(
     if (!uploaded && !isDialogOpen) {
       ToastUtils.pushToastError('profileErrorUpdate', tStripped('profileErrorUpdate'));
     }
-    if (uploaded && isDialogOpen) {
-      dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: user.ourNumber }));
-      // Don't open the settings again if a call or a notification has opened a chat in the meantime.
-      if (modals.userSettingsModal) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+    // Don't open the settings again if a call or a notification has opened a chat in the meantime.
+    if (uploaded && closeDialog() && modals.userSettingsModal) {
+      dispatch(userSettingsModal({ userSettingsPage: 'default' }));
     }
     return uploaded !== null;
   },
 );
 
-export const clearOurAvatar = createChange(
-  'user/clearOurAvatar',
-  async (_: undefined, dispatch) => {
-    await clear();
-    const conversationId = UserUtils.getOurPubKeyStrFromCache();
-    dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
-  },
-);
+export const clearOurAvatar = createChange('user/clearOurAvatar', async () => {
+  const closeDialog = prepareToClose('editProfilePictureModal');
+  await clear();
+  closeDialog();
+});

@@ -3,8 +3,8 @@ import {
   useConversationUsernameWithFallback,
   useIsPublic,
 } from '../../../store/conversations/hooks';
+import { prepareToClose } from '../../../store/dialogs/prepare_to_close';
 import { confirmFirst } from '../confirm';
-import { closeSettingsOf } from '../conversation_settings';
 
 export function useShowLeaveCommunityCb(conversationId: string | undefined): (() => void) | null {
   const isPublic = useIsPublic(conversationId);
@@ -18,8 +18,9 @@ export function useShowLeaveCommunityCb(conversationId: string | undefined): (()
       conversationId,
       marksAsLoading: true,
       onClickOk: async () => {
+        const closeSettings = prepareToClose('conversationSettingsModal');
         await deleteCommunity(conversationId);
-        closeSettingsOf(conversationId);
+        closeSettings();
       },
     });
 }

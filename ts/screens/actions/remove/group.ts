@@ -20,11 +20,11 @@ import {
   useConversationUsernameWithFallback,
   useIsIncomingRequest,
 } from '../../../store/conversations/hooks';
+import { prepareToClose } from '../../../store/dialogs/prepare_to_close';
 import { updateConfirmModal } from '../../../store/dialogs/slice';
 import { dispatch } from '../../../store/page_store';
 import { log } from '../../../util/logger';
 import { confirmFirst } from '../confirm';
-import { closeSettingsOf } from '../conversation_settings';
 import { runAction } from '../run_action';
 
 type DeleteType = 'leave' | 'delete' | 'delete-local-only';
@@ -65,8 +65,9 @@ export function useDeleteDestroyedOrKickedGroupCb(
       groupPk,
       groupName,
       onClickOk: async () => {
+        const closeSettings = prepareToClose('conversationSettingsModal');
         await forget(groupPk);
-        closeSettingsOf(groupPk);
+        closeSettings();
       },
     });
 }
@@ -127,6 +128,7 @@ async function leaveOrDelete(
   groupPk: GroupPubkeyType,
 ): Promise<void> {
   dispatch(updateConfirmModal(null));
+  const closeSettings = prepareToClose('conversationSettingsModal');
   const interaction = { conversationId: groupPk, type: 'leave' } as const;
   try {
     await updateConversationInteractionState({ ...interaction, status: 'start' });
@@ -139,7 +141,7 @@ async function leaveOrDelete(
       interactionType: 'leave',
     });
   } finally {
-    closeSettingsOf(groupPk);
+    closeSettings();
   }
 }
 

@@ -6,8 +6,8 @@ import {
   useIsMe,
   useIsPrivate,
 } from '../../../store/conversations/hooks';
+import { prepareToClose } from '../../../store/dialogs/prepare_to_close';
 import { confirmFirst } from '../confirm';
-import { closeSettingsOf } from '../conversation_settings';
 
 /** Deletes the chat and the contact, whose next message will then be a message request. */
 export const useShowDeletePrivateContactCb = (conversationId: string | undefined) =>
@@ -54,8 +54,9 @@ function useDeletePrivate(
       okText: { token: 'delete' },
       conversationId,
       onClickOk: async () => {
+        const closeSettings = prepareToClose('conversationSettingsModal');
         await delete1o1(conversationId, { justHidePrivate, keepMessages: false });
-        closeSettingsOf(conversationId);
+        closeSettings();
       },
     });
 }

@@ -1,0 +1,17 @@
+import type { ModalSlotId } from '../../shared/dialogs';
+import { dispatch, getState } from '../page_store';
+import { closeModal } from './slice';
+
+/**
+ * Returns a function that closes the dialog that is open now, to be called when the change that was
+ * made there is saved. It does nothing and returns false if the user has closed the dialog since, even if they have
+ * opened it again.
+ */
+export function prepareToClose(slot: ModalSlotId): () => boolean {
+  const options = getState()?.modals[slot];
+  return () => {
+    const isOpen = Boolean(options) && getState()?.modals[slot] === options;
+    if (isOpen) dispatch(closeModal(slot));
+    return isOpen;
+  };
+}
