@@ -1,5 +1,6 @@
 /** All ways to open or start a chat. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { Fault } from '../devnet/faults';
 import { type Network, startNetwork } from '../devnet/network';
 import { makeTestAccount } from '../ts/data/testing/test_account';
 import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
@@ -143,6 +144,83 @@ test('opens a group after creating it, and a community after joining it', async 
   await button('Back').click();
   await button('New Message').waitFor();
   await button('Back').click();
+});
+
+const LINE = '09123456780';
+const community = () => network.communities;
+/** How to start a chat, which requests this needs, and the name of the new chat. */
+const STARTS: [kind: string, fault: () => Fault, start: () => Promise<void>, name: string][] = [
+  [
+    'a person',
+    () => ({ on: 'POST /evm' }),
+    async () => {
+      await inbox.press('Control+Shift+m');
+      await field('Enter a Zeltoline').fill(LINE);
+    },
+    'Bisi',
+  ],
+  [
+    'a group',
+    () => ({ on: 'storage' }),
+    async () => {
+      await inbox.press('Control+Shift+g');
+      await inbox.page.getByText('Bisi').click();
+      await field('Enter a group name').fill('Birthday');
+    },
+    'Birthday',
+  ],
+  [
+    'a community',
+    () => ({ at: new URL(community().url).hostname }),
+    async () => {
+      await inbox.press('Control+Shift+c');
+      const { url, key } = community();
+      await field('Enter Community URL').fill(`${url}/kitchen?public_key=${key}`);
+    },
+    'kitchen',
+  ],
+];
+
+test.each(STARTS)(
+  'what the user types while %s is being found or created becomes the draft of the new chat',
+  async (_, fault, start, name) => {
+    network.accountService.chain.bindLine(LINE, idOfBisi, `0x${'1'.repeat(40)}`);
+    const { page } = inbox;
+    await inbox.openChat('Chidi');
+    await start();
+    const answer = network.faults.hold(fault());
+    await inbox.press('Enter');
+    await page.getByTestId('loading-spinner').first().waitFor();
+    await page.keyboard.type('Chidi must not');
+    answer();
+    await page.keyboard.type(' know this', { delay: 20 });
+    await openChat(name);
+    await expect.poll(() => inbox.findDraft().innerText()).toBe('Chidi must not know this');
+    await inbox.findDraft().fill('');
+    await inbox.openChat('Chidi');
+    expect(await inbox.findDraft().innerText()).toBe('');
+  },
+);
+
+test('a group that is ready while the user writes in another chat does not open by itself, but a notice offers to open it', async () => {
+  const { page } = inbox;
+  await inbox.openChat('Chidi');
+  const [, fault, start, name] = STARTS[1];
+  await start();
+  const answer = network.faults.hold(fault());
+  await inbox.press('Enter');
+  await button('Back').click();
+  await button('Back').click();
+  await inbox.findDraft().click();
+  await page.keyboard.type('My PIN');
+  answer();
+  const offer = page.getByTestId('vessa-toast').filter({ hasText: name });
+  await offer.waitFor();
+  await page.keyboard.type(' is 4711');
+  expect(await inbox.findDraft().innerText()).toBe('My PIN is 4711');
+  await inbox.findDraft().fill('');
+  await offer.click();
+  await openChat(name);
 });
 
 test('hostile messages leave the window usable', async () => {

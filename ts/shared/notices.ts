@@ -44,6 +44,13 @@ export const ToastUtils = {
     pushText(Failure, 'userUnbanFailed', tStripped('banUnbanErrorFailed')),
   pushUnblockToSend: () => pushText(Info, 'unblockToSend', tStripped('blockBlockedDescription')),
 
+  /** Offers to open a chat that was ready only when the user had turned to something else. */
+  pushChatIsReady: (conversationId: string, name = '') =>
+    pushText(Success, `chatIsReady ${conversationId}`, `${tStripped('open')} “${name}”`, {
+      onToastClick: () => tell('conversationToOpen', { conversationId }),
+      displayTimeMs: 10_000,
+    }),
+
   pushUnableToCall: () => pushText(Failure, 'unableToCall', tStripped('callsCannotStart')),
   pushedMissedCall: (userName: string) =>
     pushText(Info, 'missedCall', tStripped('callsMissedCallFrom', { name: userName })),

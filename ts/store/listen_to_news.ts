@@ -11,6 +11,7 @@ import { fetchBottomMessagesForConversation } from './conversations/fetch_page';
 import { getLeftPaneConversationIdsCount } from './conversations/list';
 import {
   endFirstFetch,
+  leaveField,
   loadOpenConversation,
   openConversationToSpecificMessage,
   openConversationWithMessages,
@@ -84,6 +85,7 @@ export function listenToNews(dispatch: InboxDispatch): void {
     });
     dispatch(setFullScreenCall(false));
     dispatch(uncoverChat());
+    leaveField();
     if (!messageId) return void openConversationWithMessages(conversationKey);
     const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
     void openConversationToSpecificMessage({ conversationKey, ...target });

@@ -50,17 +50,23 @@ export async function joinOpenGroupV2WithUIEvents(
   }
   if (showToasts) ToastUtils.pushToastInfo('connectingToServer', tStripped('callsConnecting'));
   uiCallback?.({ loadingState: 'started', conversationKey });
-  const attempt = joinOpenGroupV2(room).then(({ id }) => {
+  let isOver = false;
+  const attempt = joinOpenGroupV2(room).then(convo => {
+    if (isOver) {
+      ToastUtils.pushChatIsReady(convo.id, convo.getNicknameOrRealUsernameOrPlaceholder());
+      return;
+    }
     if (showToasts) {
       ToastUtils.pushToastSuccess('connectToServerSuccess', tStripped('communityJoined'));
     }
-    uiCallback?.({ loadingState: 'finished', conversationKey: id });
+    uiCallback?.({ loadingState: 'finished', conversationKey: convo.id });
   });
   try {
-    // After the time-out, the attempt continues. If it succeeds later, the user is still told.
+    // After the time-out, the attempt continues. If it succeeds later, a notice offers to open the community.
     await timeout(attempt, TIMEOUT);
     return true;
   } catch (error) {
+    isOver = true;
     log.warn('joining a community failed:', error);
     fail('communityJoinError', 'communityJoinError');
     uiCallback?.({ loadingState: 'failed', conversationKey: null });

@@ -1,10 +1,9 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import {
   getSelectedConversation,
   useSelectedConversationKey,
 } from '../../store/conversations/selected';
 import { useAppSelector } from '../../store/hooks';
-import { isEditableTarget } from '../../ui/keyboard/keys';
 import { SplitViewContainer } from '../../ui/layout/SplitViewContainer';
 import { VessaSpinner } from '../../ui/loading/VessaSpinner';
 import { EmptyMessageView } from '../common/EmptyMessageView';
@@ -29,18 +28,6 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
     state => getSelectedConversation(state)?.isInitialFetchingInProgress,
   );
   const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
-  const conversationKey = useSelectedConversationKey();
-  // When the user opens another chat, take the focus from other text fields, such as the search, so that
-  // typed text goes to the new chat. Do so in a layout effect: a moment later, the user may have clicked into
-  // another field.
-  const lastKey = useRef(conversationKey);
-  useLayoutEffect(() => {
-    // The same chat is only shown again. Keep the focus, since a shortcut may have opened a text field.
-    if (conversationKey === lastKey.current) return;
-    lastKey.current = conversationKey;
-    const focused = document.activeElement as HTMLElement | null;
-    if (conversationKey && isEditableTarget(focused)) focused?.blur();
-  }, [conversationKey]);
   useTypingAhead();
   if (!isOpen) return <EmptyMessageView />;
   return (

@@ -3,6 +3,7 @@ import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
+import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { dispatch, getState } from '../page_store';
 import { getZeltoTab } from '../section/selectors';
@@ -14,10 +15,52 @@ import {
   openConversationToSpecificMessage as showJump,
 } from './slice';
 
-let newestOpening: { conversationKey: string } | undefined;
+/** A conversation that the user has chosen, but that is not shown yet. */
+export interface Opening {
+  /** Undefined while the conversation is being created. */
+  conversationKey?: string;
+  /** Resolves to the id, or to undefined if the conversation could not be created. */
+  id: Promise<string | undefined>;
+  /** Only while the conversation is being created: returns false if the user is doing something else. */
+  isAwaited?: () => boolean;
+}
 
-/** Returns the conversation that was selected, but is still loading. */
+let newestOpening: Opening | undefined;
+
 export const getOpening = () => newestOpening;
+
+/**
+ * Creates a conversation and opens it. If the user is doing something else by then, a notice offers to open it.
+ * `create` resolves to the id, or to undefined if it has failed. Returns true if the conversation was created.
+ */
+export async function openWhenCreated(
+  create: () => Promise<string | undefined>,
+  isAwaited: () => boolean,
+): Promise<boolean> {
+  const creating = create().then(id => {
+    // What the user has typed meanwhile needs the new conversation in the store.
+    flushUIRefresh();
+    return id;
+  });
+  const opening: Opening = { id: creating.catch(() => undefined), isAwaited };
+  newestOpening = opening;
+  try {
+    const id = await creating;
+    if (!id) return false;
+    if (newestOpening === opening && isAwaited()) {
+      opening.conversationKey = id;
+      delete opening.isAwaited;
+      await openConversationWithMessages(id);
+    } else
+      ToastUtils.pushChatIsReady(
+        id,
+        ConvoHub.use().get(id)?.getNicknameOrRealUsernameOrPlaceholder(),
+      );
+    return true;
+  } finally {
+    if (newestOpening === opening) newestOpening = undefined;
+  }
+}
 
 /** Opens a conversation at its first unread message, or else at its end. */
 export async function openConversationWithMessages(chosenKey: string): Promise<void> {
@@ -101,8 +144,12 @@ async function openUnlessReplaced(
   load: () => Promise<MessageWindow>,
   show: (window: MessageWindow) => void,
 ): Promise<void> {
-  const opening = { conversationKey };
+  const opening =
+    newestOpening?.conversationKey === conversationKey
+      ? newestOpening
+      : { conversationKey, id: Promise.resolve(conversationKey) };
   newestOpening = opening;
+  if (getState()?.conversations.selectedConversation !== conversationKey) leaveField();
   // Send pending changes to the store first, for example the name of a new group.
   flushUIRefresh();
   try {
@@ -117,6 +164,17 @@ async function openUnlessReplaced(
   } finally {
     if (newestOpening === opening) newestOpening = undefined;
   }
+}
+
+/**
+ * Takes the focus from a text field outside the chat, such as the search: what the user types now is meant for the
+ * chosen chat. In a dialog, they may be in the middle of a text.
+ */
+export function leaveField(): void {
+  const { conversations, modals } = getState() ?? {};
+  if (conversations?.isCompositionTextAreaFocused || modals?.modalStack.length) return;
+  const focused = globalThis.document?.activeElement;
+  if (focused?.matches('input, textarea')) (focused as HTMLElement).blur();
 }
 
 /** Removes the "unread" mark that the user has set manually. */

@@ -6,24 +6,14 @@ import { changeGroupName } from '../../messaging/groups/change_details';
 import { changeGroupMembers } from '../../messaging/groups/change_members';
 import { changeGroupPicture, removeGroupPicture } from '../../messaging/groups/change_picture';
 import { createGroup } from '../../messaging/groups/create_group';
-import { log } from '../../util/logger';
-import { openConversationWithMessages } from '../conversations/open_conversation';
 import { createChange } from '../create_change';
 import { prepareToClose } from '../dialogs/prepare_to_close';
-import { sectionActions } from '../section/slice';
 
 type Input<Run extends (input: never) => unknown> = Parameters<Run>[0];
 
 export const initNewGroupInWrapper = createChange(
   'group/initNewGroupInWrapper',
-  async (group: Input<typeof createGroup>, dispatch) => {
-    const conversationKey = await createGroup(group);
-    dispatch(sectionActions.resetLeftOverlayMode());
-    // The group exists now, so don't fail if it can't be opened.
-    await openConversationWithMessages(conversationKey).catch(error => {
-      log.warn('opening the new group failed:', error);
-    });
-  },
+  (group: Input<typeof createGroup>) => createGroup(group),
   // Show no error notice, because `createGroup` has already shown one.
   false,
 );

@@ -8,6 +8,7 @@ import { groupInfoActions } from '../../../store/groups/slice';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { useOurPkStr } from '../../../store/user/selectors';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { VessaToggle } from '../../../ui/buttons/VessaToggle';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
@@ -21,6 +22,7 @@ import { MemberListItem } from '../../common/MemberListItem';
 import { NoContacts, NothingFound } from '../../common/search/nobody';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import styles from './start.module.css';
+import { useStartingChat } from './use_starting_chat';
 
 const ROW_HEIGHT = 50;
 const { BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
@@ -32,7 +34,8 @@ export function OverlayClosedGroupV2() {
   const typedName = useAppSelector(state => state.groups.creationGroupName);
   const name = trimWhitespace(typedName);
   const selected = useAppSelector(state => state.groups.creationMembersSelected);
-  const isCreating = useIsCreatingGroupFromUIPending();
+  const { isStarting, start, formProps } = useStartingChat();
+  const isCreating = useIsCreatingGroupFromUIPending() || isStarting;
   const { contactsToInvite, searchTerm } = useContactsToInviteTo('create-group');
   const [error, setError] = useState('');
   const [inviteAsAdmin, setInviteAsAdmin] = useState(false);
@@ -46,11 +49,15 @@ export function OverlayClosedGroupV2() {
     else if (name.length > BASE_GROUP_MAX_NAME_LENGTH) setError(tr('groupNameEnterShorter'));
     else {
       const members = [...selected, us];
-      void dispatch(initNewGroupInWrapper({ groupName: name, members, us, inviteAsAdmin }));
+      const creation = initNewGroupInWrapper({ groupName: name, members, us, inviteAsAdmin });
+      void start(async () => {
+        const result = await dispatch(creation);
+        return initNewGroupInWrapper.fulfilled.match(result) ? result.payload : undefined;
+      });
     }
   };
   return (
-    <div className={`${styles.content} ${styles.form}`}>
+    <div {...formProps} className={`${styles.content} ${styles.form} ${focusVisibleDisabled}`}>
       <SimpleVessaTextarea
         placeholder={tr('groupNameEnter')}
         ariaLabel={tr('groupNameEnter')}

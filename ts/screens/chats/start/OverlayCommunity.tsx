@@ -6,16 +6,18 @@ import {
   joinOpenGroupV2WithUIEvents,
 } from '../../../messaging/communities/join';
 import { VessaButtonColor } from '../../../shared/dialogs';
-import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
+import { ToastUtils } from '../../../shared/notices';
 import { markConversationInitialLoadingInProgress } from '../../../store/conversations/slice';
 import { useAppDispatch } from '../../../store/hooks';
-import { sectionActions } from '../../../store/section/slice';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { log } from '../../../util/logger';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+import { useIsHere } from '../../common/hooks/use_is_here';
 import styles from './start.module.css';
+import { useStartingChat } from './use_starting_chat';
 import { VessaJoinableRooms } from './VessaJoinableRooms';
 
 /** Lets the user join a community by its address, or one of the official communities. */
@@ -23,39 +25,36 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);
   const [error, setError] = useState('');
-  const [isLoading, setIsLoading] = useState(false);
+  const { isStarting, start, formProps } = useStartingChat();
+  const isHere = useIsHere();
 
-  /**
-   * Shows whether joining is under way. Then opens the community, even if the user has gone back to the
-   * chats.
-   */
-  const showProgress = ({ loadingState, conversationKey }: JoinProgress) => {
-    setIsLoading(loadingState === 'started');
-    if (loadingState === 'finished') setError('');
-    if (!conversationKey) return;
-    dispatch(
-      markConversationInitialLoadingInProgress({
-        conversationKey,
-        isInitialFetchingInProgress: true,
-      }),
-    );
-    if (loadingState !== 'finished') return;
-    dispatch(sectionActions.resetLeftOverlayMode());
-    void openConversationWithMessages(conversationKey);
-  };
   const join = async (url: string) => {
-    if (isLoading) return;
+    if (isStarting) return;
     setError('');
     if (!openGroupV2CompleteURLRegex.test(url.trim())) {
       log.warn('cannot join a community: invalid address');
       setError(tr('communityEnterUrlErrorInvalid'));
       return;
     }
-    await joinOpenGroupV2WithUIEvents(url.trim(), false, showProgress, setError);
-    setIsLoading(false);
+    await start(async () => {
+      let joined: string | undefined;
+      const noteProgress = ({ loadingState, conversationKey }: JoinProgress) => {
+        if (loadingState !== 'finished' || !conversationKey) return;
+        joined = conversationKey;
+        // Until the first messages have arrived.
+        const loading = { conversationKey, isInitialFetchingInProgress: true };
+        dispatch(markConversationInitialLoadingInProgress(loading));
+      };
+      await joinOpenGroupV2WithUIEvents(url.trim(), false, noteProgress, showError);
+      return joined;
+    });
+  };
+  const showError = (text: string) => {
+    if (isHere()) setError(text);
+    else ToastUtils.pushToastError('communityJoinError', text);
   };
   return (
-    <div className={`${styles.content} ${styles.form}`}>
+    <div {...formProps} className={`${styles.content} ${styles.form} ${focusVisibleDisabled}`}>
       <SimpleVessaTextarea
         placeholder={tr('communityEnterUrl')}
         ariaLabel={tr('communityEnterUrl')}
@@ -65,22 +64,24 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
         singleLine
         autoFocus
         allowEscapeKeyPassthrough
-        disabled={isLoading}
+        disabled={isStarting}
         providedError={error}
         textSize="md"
         maxLength={ZUVODIZU_CONSTANTS.COMMUNITY_FULL_URL_MAX_LENGTH - 1}
         inputDataTestId="join-community-conversation"
         errorDataTestId="error-message"
       />
+      {/* As high as the error, so that the button stays in place. */}
+      {!error && <div className={styles.noError} />}
       <VessaButton
         text={tr('join')}
         buttonColor={VessaButtonColor.PrimaryDark}
-        disabled={!typed || isLoading}
+        disabled={!typed || isStarting}
         onClick={() => void join(typed)}
         dataTestId="join-community-button"
       />
-      <VessaSpinner $loading={isLoading} />
-      {!isLoading && <VessaJoinableRooms onJoinClick={url => void join(url)} />}
+      <VessaSpinner $loading={isStarting} />
+      {!isStarting && <VessaJoinableRooms onJoinClick={url => void join(url)} />}
     </div>
   );
 }

@@ -13,6 +13,7 @@ import { getStagedAttachmentsForCurrentConversation } from '../../../store/stage
 import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useShowBlockUnblock } from '../../actions/block';
+import { useIsInScope } from '../../common/keyboard/focus_scope';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
 import { getUntrimmedText, useDraft } from './drafts';
@@ -54,12 +55,19 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
   const isSendingNote = useRef(false);
 
+  const isFree = useIsInScope({ scope: 'mainScreen' });
+  const isFocusDue = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
-    // Focus the text field after a change of the composer, such as a new quote. Some changes come late, so
-    // the user may already be typing in another field. Then keep the focus there.
-    if (!isPanelOpen && !isEditableTarget(document.activeElement)) inputRef.current?.focus();
+    isFocusDue.current = !isPanelOpen;
   }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
+  useEffect(() => {
+    // Focus the text field after a change of the composer, such as a new quote. While a dialog is open, or if
+    // the user is typing in another field, keep the focus there.
+    if (!isFree || !isFocusDue.current) return;
+    isFocusDue.current = false;
+    if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
+  });
   useEffect(() => {
     // When a call ends or a message request is accepted, its buttons disappear. If one of them had the focus,
     // move it to the text field.
