@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { tr } from '../../../localization/locale_tools';
 import { updateConversationInteractionState } from '../../../messaging/conversations/interactions';
 import {
@@ -24,6 +25,8 @@ import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Localizer } from '../../../ui/text/Localizer';
 import { log } from '../../../util/logger';
+import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+import styles from './confirm.module.css';
 
 /** Asks the user to confirm an action, for example one that can't be undone. */
 export default function VessaConfirm(question: ConfirmModalState) {
@@ -66,6 +69,13 @@ function Question(question: ConfirmModalState) {
     onClickClose();
     close();
   };
+  // A user who types on, or opens another chat with a shortcut, doesn't have to wait for the action.
+  useWindowKeyDown(
+    ({ key }) => {
+      if (isLoading && [...key].length === 1 && key !== ' ') flushSync(close);
+    },
+    { isOnTop: true },
+  );
   const cancel = () => {
     onClickCancel?.();
     onClickClose?.();
@@ -85,26 +95,32 @@ function Question(question: ConfirmModalState) {
       }
       onClose={dismiss}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
-            {...button}
-            buttonColor={okTheme}
-            onClick={onClickOk && confirm}
-            dataTestId="vessa-confirm-ok-button"
+        <div className={styles.actions}>
+          <ModalActionsContainer
+            buttonType={VessaButtonType.Simple}
+            style={{ visibility: isLoading ? 'hidden' : undefined }}
           >
-            <Localizer {...okText} />
-          </VessaButton>
-          {!hideCancel && (
             <VessaButton
               {...button}
-              buttonColor={okTheme ? undefined : closeTheme}
-              onClick={cancel}
-              dataTestId="vessa-confirm-cancel-button"
+              buttonColor={okTheme}
+              onClick={onClickOk && confirm}
+              dataTestId="vessa-confirm-ok-button"
             >
-              {cancelText ? <Localizer {...cancelText} /> : tr('cancel')}
+              <Localizer {...okText} />
             </VessaButton>
-          )}
-        </ModalActionsContainer>
+            {!hideCancel && (
+              <VessaButton
+                {...button}
+                buttonColor={okTheme ? undefined : closeTheme}
+                onClick={cancel}
+                dataTestId="vessa-confirm-cancel-button"
+              >
+                {cancelText ? <Localizer {...cancelText} /> : tr('cancel')}
+              </VessaButton>
+            )}
+          </ModalActionsContainer>
+          <VessaSpinner $loading={isLoading} $height="30px" />
+        </div>
       }
     >
       <ModalFlexContainer>
@@ -122,7 +138,6 @@ function Question(question: ConfirmModalState) {
             onClick={value => value && setChosen(value)}
           />
         )}
-        <VessaSpinner $loading={isLoading} />
       </ModalFlexContainer>
     </VessaWrapperModal>
   );
