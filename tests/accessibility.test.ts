@@ -36,13 +36,22 @@ test('the space bar presses the focused control, and typed letters are added to 
   await inbox.findDraft().fill('');
 });
 
-test('typing letters or a shortcut closes an open menu and still takes effect', async () => {
+test('typed letters choose an entry of the open menu, and a shortcut closes the menu and still takes effect', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
-  await page.keyboard.type('where are you');
+  await page.keyboard.type('nothing');
   await inbox.press('Enter');
-  await inbox.findMessage('where are you').waitFor();
+  await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
+  await inbox.findMessage('What?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
+  await page.keyboard.type('rep');
+  await inbox.press('Enter');
+  const reply = page.getByTestId('quote-composition');
+  await reply.waitFor();
+  expect(await inbox.findDraft().innerText()).toBe('');
+  await inbox.press('Escape');
+  await reply.waitFor({ state: 'detached' });
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
   await inbox.press('Control+u');

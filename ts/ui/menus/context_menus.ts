@@ -22,6 +22,14 @@ export interface MenuRectangle {
 /** The minimum distance between a menu and the edges of the window. */
 const VIEWPORT_MARGIN = 12;
 
+/** After a longer pause, a letter begins another name. */
+const TYPING_PAUSE_MS = 1000;
+/** Icons are characters of a special font. */
+const ICONS = /[\ue000-\uf8ff]/g;
+
+/** The beginning of a name that the user is typing. */
+const typed = { text: '', at: -Infinity };
+
 let giveKeysBack = () => {};
 
 /** Shows a menu, and returns its position and size. Returns undefined if there is no menu with this id. */
@@ -67,6 +75,7 @@ function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
  */
 export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   giveKeysBack();
+  typed.text = '';
   const previous = document.activeElement;
   menu.focus({ preventScroll: true });
   // Capture the key presses before dialogs, focus traps and shortcuts get them.
@@ -101,6 +110,12 @@ function handleKey(event: KeyboardEvent) {
     window.dispatchEvent(new KeyboardEvent('keydown', { key: mirrored }));
     return;
   }
+  if (isLetter(event)) {
+    event.preventDefault();
+    event.stopPropagation();
+    focusByName(event);
+    return;
+  }
   // Keep these keys from scrolling the page.
   if (/^(Page(Up|Down)|Home|End)$/.test(event.key)) event.preventDefault();
   const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
@@ -117,17 +132,30 @@ function handleKey(event: KeyboardEvent) {
   window.dispatchEvent(new KeyboardEvent('keydown', { key }));
 }
 
-/**
- * Returns true for keys that close the menu and then act on the page: letters and shortcuts. Space is not one
- * of them, because it selects an entry.
- */
-function isForPage(event: KeyboardEvent): boolean {
-  return (
-    event.isTrusted && [...event.key].length === 1 && (event.key !== ' ' || hasModifier(event))
-  );
-}
+/** Returns true for shortcuts, which close the menu and then act on the page. */
+const isForPage = (event: KeyboardEvent) =>
+  event.isTrusted && [...event.key].length === 1 && hasModifier(event);
 
 const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
+
+/** Space is not one of them, because it selects an entry. */
+const isLetter = ({ key }: KeyboardEvent) => [...key].length === 1 && key !== ' ';
+
+/** Focuses the entry whose name begins with the typed letters. If there is none, focuses the menu itself. */
+function focusByName({ key, timeStamp }: KeyboardEvent): void {
+  typed.text = (timeStamp - typed.at < TYPING_PAUSE_MS ? typed.text : '') + key.toLowerCase();
+  typed.at = timeStamp;
+  const menu = document.querySelector<HTMLElement>('.contexify');
+  const hasName = ({ textContent }: Element) =>
+    textContent.replace(ICONS, '').trim().toLowerCase().startsWith(typed.text);
+  menu?.focus();
+  for (const _ of menu?.querySelectorAll('[role="menuitem"]') ?? []) {
+    // Step by step, because the library counts the entries.
+    window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
+    if (document.activeElement && hasName(document.activeElement)) return;
+  }
+  menu?.focus();
+}
 
 /** Moves the focus to the next or the previous entry, even if the mouse has focused the current one. */
 function moveFocus(menu: Element, step: 1 | -1): void {

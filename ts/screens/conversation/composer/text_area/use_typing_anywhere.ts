@@ -1,13 +1,20 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { useAppSelector } from '../../../../store/hooks';
 import { isEditableTarget, isPressable } from '../../../../ui/keyboard/keys';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import type { Editor } from '../input/editor';
 
-/** Adds typed characters to the draft if no text field has the focus. */
+/**
+ * Adds typed characters to the draft if no text field has the focus, and neither a dialog nor another part of the
+ * window is open in front of the chat or beside it.
+ */
 export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: boolean): void {
   const isFree = useIsMainScreenFree();
+  const isAlone = useAppSelector(
+    ({ section, conversations }) => !section.leftOverlayMode && !conversations.showRightPanel,
+  );
   const handle = useEffectEvent((event: KeyboardEvent) => {
-    if (!isFree || !isPrintableTypingEvent(event) || !isMeantForNobody(event)) return;
+    if (!isFree || !isAlone || !isPrintableTypingEvent(event) || !isMeantForNobody(event)) return;
     editor.current?.focus();
     // In a narrow window, a panel can cover the composer. Then the text field can't get the focus, and the
     // key press is ignored.
