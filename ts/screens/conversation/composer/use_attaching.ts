@@ -17,6 +17,12 @@ import { stageFiles } from './staged/stage_files';
 export function useAttaching(conversationKey: string) {
   const fileInput = useRef<HTMLInputElement>(null);
   const stage = (files: File[]) => void stageFiles(conversationKey, files);
+  const stageFrom = (input: HTMLInputElement) => {
+    const files = [...(input.files ?? [])];
+    // Reset the input, so that the same file can be chosen again.
+    input.value = '';
+    stage(files);
+  };
   return {
     fileInput,
     stage,
@@ -25,16 +31,14 @@ export function useAttaching(conversationKey: string) {
      * missing, the list of the last call is used again.
      */
     pickFiles(accept?: string) {
-      if (!canAttach() || !fileInput.current) return;
-      if (accept !== undefined) fileInput.current.accept = accept;
-      fileInput.current.click();
+      const input = fileInput.current;
+      if (!canAttach() || !input) return;
+      if (accept !== undefined) input.accept = accept;
+      // If another chat is opened while the file dialog is open, React doesn't call `onFilesPicked`.
+      input.onchange = () => input.isConnected || stageFrom(input);
+      input.click();
     },
-    onFilesPicked({ target }: ChangeEvent<HTMLInputElement>) {
-      const files = [...(target.files ?? [])];
-      // Reset the input, so that the same file can be chosen again.
-      target.value = '';
-      stage(files);
-    },
+    onFilesPicked: ({ target }: ChangeEvent<HTMLInputElement>) => stageFrom(target),
     openCamera() {
       if (canAttach()) dispatch(updateCameraModal({ onCapture: photo => stage([photo]) }));
     },
