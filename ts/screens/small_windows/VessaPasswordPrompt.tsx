@@ -61,12 +61,13 @@ export function VessaPasswordPrompt({
   };
   const buttons = isClearing ? (
     <>
-      <DangerButton onClick={clearLocalData} />
+      {/* In the place of the button that asks this question, so that a double click doesn't answer it. */}
       <VessaButton
         text={tr('cancel')}
         buttonType={VessaButtonType.Simple}
         onClick={() => setIsClearing(false)}
       />
+      <DangerButton onClick={clearLocalData} />
     </>
   ) : (
     <>
