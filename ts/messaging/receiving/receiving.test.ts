@@ -8,19 +8,28 @@ import { Storage } from '../../data/storage';
 import { fillDatabase } from '../../data/testing/fill_database';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
+import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { calls } from '../calls/call_engine';
+import { uuidOf } from '../calls/signalling';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
+import { createGroup } from '../groups/create_group';
+import { GroupSync } from '../jobs/group_sync';
+import { RunJobResult } from '../jobs/job';
+import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
 import { Notifications } from '../notifications/notifications';
 import { sendMessageReaction } from '../reactions/send_reaction';
 import { MessageSender } from '../sending/message_sender';
 import { connectMessenger } from '../testing/connect_messenger';
 import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
+import { innerHandleSwarmContentMessage } from './content/handle_content';
+import { SwarmDecodedEnvelope } from './envelopes';
 import { pollOnceForKey } from './polling/poll_key';
 import { waitForReceiving } from './receiving_work';
 
@@ -587,5 +596,30 @@ test('loses no message that arrives while the database is full, neither from con
       return (await readTexts(id)).at(-1);
     };
     await expect.poll(readLast).toBe(text);
+  }
+});
+
+test('ignores calls that come through a group, whose members may not know each other', async () => {
+  await startJobRunners();
+  vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded').mockResolvedValue(RunJobResult.Success);
+  const members = [alice, page.us] as PubkeyType[];
+  const group = { groupName: 'Choir', members, us: members[1], inviteAsAdmin: false };
+  const groupPk = await createGroup(group);
+  const receive = vi.spyOn(calls, 'receive').mockResolvedValue();
+  const { OFFER } = PellamService.CallMessage.Type;
+  const callMessage = { type: OFFER, uuid: uuidOf(1n), sdps: ['AQ=='], sdpMids: ['video'] };
+  const contentDecrypted = PellamService.Content.encode({ callMessage }).finish();
+  const now = Date.now();
+  for (const place of [
+    { source: groupPk, senderIdentity: alice },
+    { source: alice, senderIdentity: '' },
+  ]) {
+    const times = { sentAtMs: now, receivedAtMs: now, messageExpirationFromRetrieve: null };
+    const origin = { swarmPublicKey: page.us, namespace: 0, rawData: contentDecrypted };
+    const swarmOrigin = { ...origin, storedAtMs: now };
+    const fields = { id: '', messageHash: 'call', contentDecrypted, swarmOrigin, ...times };
+    const decodedEnvelope = new SwarmDecodedEnvelope({ ...fields, ...place });
+    await innerHandleSwarmContentMessage({ decodedEnvelope });
+    expect(receive).toHaveBeenCalledTimes(place.senderIdentity ? 0 : 1);
   }
 });
