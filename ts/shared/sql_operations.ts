@@ -223,7 +223,11 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     conversationId: string;
     keepsUnsent?: boolean;
   }): string[];
-  cleanUpExpirationTimerUpdateHistory(conversationId: string, isPrivate: boolean): string[];
+  cleanUpExpirationTimerUpdateHistory(
+    conversationId: string,
+    isPrivate: boolean,
+    current?: { expireTimer: number; source?: string },
+  ): string[];
 
   getMessageById(id: string): StoredMessage | null;
   getMessagesById(ids: string[]): StoredMessage[];
@@ -349,7 +353,7 @@ export const SQL_OPERATIONS: {
   removeMessagesByIds: 1,
   removeAllMessagesInConversation: 1,
   removeAllMessagesInConversationSentBefore: 1,
-  cleanUpExpirationTimerUpdateHistory: 2,
+  cleanUpExpirationTimerUpdateHistory: 3,
   getMessageById: 1,
   getMessagesById: 1,
   getMessageByServerId: 2,

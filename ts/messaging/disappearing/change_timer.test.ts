@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { channels } from '../../data/channels';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createEmptyGroup } from '../../network/storage/testing/test_group';
@@ -9,6 +10,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { setLoadedGroup } from '../groups/loaded_groups';
+import { followInfo } from '../groups/receive/follow_group';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import type { MessageModel } from '../messages/message';
@@ -57,9 +59,11 @@ test('in a direct chat each person sets the timer of their own messages, and onl
     expires_at: sentAt + 8 + 3_600_000,
   });
 
+  // Another device of ours has switched the timer off, so our notice is wrong now.
   const fromConfiguration = { ...THERE, fromSync: true, fromConfigMessage: true };
   expect(await updateExpireTimer(ben, fromConfiguration)).toBe(false);
-  expect([ben.getExpireTimer(), (await loadNotices(ben)).length]).toEqual([0, 2]);
+  expect(ben.getExpireTimer()).toBe(0);
+  expect((await loadNotices(ben)).map(notice => notice.id)).toEqual([theirs.id]);
 });
 
 test('sends the timer of note-to-self only to our other devices', async () => {
@@ -74,13 +78,17 @@ test('sends the timer of note-to-self only to our other devices', async () => {
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
 });
 
-test('a change of a group counts as unread, unless the user has made it on another device', async () => {
+test('a change of a group counts as unread, unless the user has made it on another device, and its notice is removed if the group has another timer by now', async () => {
   const group = await ConvoHub.use().getOrCreateAndWait(`03${'a'.repeat(64)}`, 'groupv2');
   const sources = [page.accountId, await page.makeId(4)];
   for (const [index, providedSource] of sources.entries()) {
     await updateExpireTimer(group, { ...THERE, ...AN_HOUR, providedSource, sentAt: Date.now() });
     const [notice] = await loadNotices(group);
     expect([notice.getSource(), notice.get('unread')]).toEqual([providedSource, index]);
+  }
+  for (const expirySeconds of [3600, 60]) {
+    await followInfo(group, { name: 'Choir', expirySeconds } as GroupInfo);
+    expect(await loadNotices(group)).toHaveLength(expirySeconds === 3600 ? 1 : 0);
   }
 });
 

@@ -71,7 +71,8 @@ export async function updateExpireTimer(
     await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);
   }
   if (fromConfigMessage) {
-    await cleanUpExpireHistoryFromConvo(convo);
+    const source = UserUtils.getOurPubKeyStrFromCache();
+    await removeOldNotices(convo, { expireTimer: setting.expireTimer, source });
     if (change.shouldCommitConvo ?? true) await convo.commit();
     return false;
   }
@@ -88,7 +89,7 @@ export async function updateExpireTimer(
   }
   if (convo.getActiveAt()) convo.noteActivity(noticeTime);
   if (change.shouldCommitConvo ?? true) await convo.commit();
-  await cleanUpExpireHistoryFromConvo(convo);
+  await removeOldNotices(convo);
   if (!isRemote) await announceTimer(convo, notice, noticeTime, groupKey);
   return true;
 }
@@ -150,9 +151,14 @@ async function addNotice(convo: ConversationModel, change: Notice): Promise<Mess
 
 /**
  * Deletes older notices about timer changes. Keeps only the latest one, or in a direct chat the latest of
- * each person.
+ * each person. Pass the timer that has just arrived with a configuration as `current`, to delete a notice of
+ * another one: the notice of the current timer may have expired before this device could fetch it.
  */
-async function cleanUpExpireHistoryFromConvo(convo: ConversationModel): Promise<void> {
-  const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, convo.isPrivate());
+export async function removeOldNotices(
+  convo: ConversationModel,
+  current?: { expireTimer: number; source?: string },
+): Promise<void> {
+  const isPrivate = convo.isPrivate();
+  const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, isPrivate, current);
   tellOfGoneMessages({ conversationId: convo.id, messageIds: removed });
 }

@@ -81,24 +81,31 @@ export async function removeAllMessagesInConversationSentBefore({
 
 /**
  * Deletes outdated notices about changed timers. Keeps the newest one in a group, and the newest one of each
- * person in a private chat.
+ * person in a private chat. With `current`, also deletes these if they name another timer, or only that of
+ * `source`.
  */
 export function cleanUpExpirationTimerUpdateHistory(
   conversationId: string,
   isPrivate: boolean,
+  current?: { expireTimer: number; source?: string },
 ): string[] {
   if (!conversationId) return [];
   const db = assertGlobalInstance();
-  const query = `SELECT id, source FROM ${MESSAGES_TABLE}
+  const query = `SELECT id, source, expireTimer FROM ${MESSAGES_TABLE}
     WHERE conversationId = $conversationId AND flags = ${EXPIRATION_TIMER_UPDATE}
     ORDER BY ${MessageColumns.coalesceSentAndReceivedAt} DESC`;
-  const notices = analyzeQuery(db, query, { conversationId }).all<{ id: string; source: string }>();
+  type Notice = { id: string; source: string; expireTimer: number | null };
+  const notices = analyzeQuery(db, query, { conversationId }).all<Notice>();
   const sides = isPrivate
     ? [...new Set(notices.map(({ source }) => source))].map(side =>
         notices.filter(({ source }) => source === side),
       )
     : [notices];
-  const outdated = sides.flatMap(([, ...older]) => older.map(({ id }) => id));
+  const isWrong = ({ source, expireTimer }: Notice) =>
+    current && source === (current.source ?? source) && (expireTimer ?? 0) !== current.expireTimer;
+  const outdated = sides
+    .flatMap(([newest, ...older]) => (newest && isWrong(newest) ? [newest, ...older] : older))
+    .map(({ id }) => id);
   if (outdated.length > 0) removeListed(db, outdated);
   return outdated;
 }
