@@ -12,6 +12,7 @@ import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { tellOfGoneMessages } from '../conversations/remove_message';
+import { UserSync } from '../jobs/user_sync';
 import type { MessageModel } from '../messages/message';
 import { announceTimer, findGroupKey, setTimerOfGroup } from './announce_timer';
 import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './rules';
@@ -90,6 +91,8 @@ export async function updateExpireTimer(
   if (convo.getActiveAt()) convo.noteActivity(noticeTime);
   if (change.shouldCommitConvo ?? true) await convo.commit();
   await removeOldNotices(convo);
+  // Until our other devices have the new timer, what is written there does not disappear.
+  if (fromCurrentDevice && !groupKey) UserSync.pushAtOnce();
   if (!isRemote) await announceTimer(convo, notice, noticeTime, groupKey);
   return true;
 }

@@ -8,6 +8,7 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
+import { setDisappearingMessagesByConvoId } from '../disappearing/set_timer';
 import { StoredMessages } from '../messages/stored_messages';
 import { connectConversations } from '../testing/connect_conversations';
 import { GroupSync } from './group_sync';
@@ -43,6 +44,18 @@ test('uploads changes of our configuration again if they were not stored, and re
     expect(await ContactsWrapperActions.needsPush()).toBe(false);
     expect(countStored(page.accountId, CONTACTS)).toBe(1);
   }
+});
+
+test('uploads a new timer of disappearing messages without delay, so that it also applies to what is written on our other devices', async () => {
+  const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(4), 'private');
+  convo.setActiveAt(NetworkTime.now());
+  await convo.setDidApproveMe(true);
+  await convo.setIsApproved(true);
+  await setDisappearingMessagesByConvoId(convo.id, {
+    expirationMode: 'deleteAfterSend',
+    timespanSeconds: 60,
+  });
+  await expect.poll(ContactsWrapperActions.needsPush).toBe(false);
 });
 
 test("if a member's access to a group could not be revoked, tries again without repeating the upload of the group's other changes", async () => {

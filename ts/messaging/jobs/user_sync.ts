@@ -9,6 +9,7 @@ import { StoreUserConfigSubRequest } from '../../network/storage/sub_requests/st
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION, TTL_DEFAULT } from '../../util/constants';
+import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic';
@@ -67,6 +68,7 @@ export const UserSync = {
    * Queues an upload of our configuration. After the first call, later changes are uploaded automatically.
    */
   queueNewJobIfNeeded: () => allowOnlyOneAtATime('UserSyncJob-oneAtAtTime', queueNewJob),
+  pushAtOnce,
 };
 
 async function queueNewJob(): Promise<void> {
@@ -82,6 +84,17 @@ async function queueNewJob(): Promise<void> {
   const delay = getDelayOfNextRun(lastRunAt, { spacing: SPACING, usualDelay: USUAL_DELAY });
   await runners.userSyncRunner.addJob(
     new UserSyncJob({ nextAttemptTimestamp: Date.now() + delay }),
+  );
+}
+
+/**
+ * Starts an upload of our configuration without the usual delay. Use it for changes that our other devices need
+ * before the user writes there. If the upload fails, the next job repeats it.
+ */
+function pushAtOnce(): void {
+  if (isSignInByLinking() || isFirstMergeMissing()) return;
+  pushChangesToUserSwarmIfNeeded().catch(error =>
+    log.warn('could not push our configuration at once:', error),
   );
 }
 
@@ -101,8 +114,15 @@ async function queueIfChanged(): Promise<void> {
   if (needs.includes(true)) await queueNewJob();
 }
 
+/** Two uploads at the same time would store the same changes twice. */
+const pushes = new JobQueue();
+
 /** Uploads our configuration. If some changes are not stored, the next run uploads them again. */
-async function pushChangesToUserSwarmIfNeeded(): Promise<RunJobResult> {
+function pushChangesToUserSwarmIfNeeded(): Promise<RunJobResult> {
+  return pushes.add(push);
+}
+
+async function push(): Promise<RunJobResult> {
   const us = UserUtils.getOurPubKeyStrFromCache();
   if (!PubKey.is05Pubkey(us)) throw new Error('invalid user pubkey, not right prefix');
   await saveDumpsToDb(us);
