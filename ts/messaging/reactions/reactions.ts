@@ -101,8 +101,9 @@ async function restoreReaction(
 
 /** Returns the message of a reaction. If it has not arrived yet, stores the reaction for later. */
 async function findTarget(change: ReactionChange): Promise<MessageModel | null | undefined> {
-  const { conversationId } = change;
+  const { conversationId, messageId } = change;
   const { id, author } = change.reaction;
+  if (messageId) return StoredMessages.getMessageById(messageId);
   if (OpenGroupUtils.isOpenGroupV2(conversationId)) {
     return StoredMessages.getMessageByServerId(conversationId, id, true);
   }

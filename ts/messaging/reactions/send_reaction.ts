@@ -44,19 +44,19 @@ export async function sendMessageReaction(
     ToastUtils.pushRateLimitHitReactions();
     return undefined;
   }
-  const id = getReactionTarget(convo, message);
-  if (!id) {
-    log.warn(`cannot react to ${message.idForLogging()}, which is not sent yet`);
+  const id = getReactionTarget(convo, message) ?? 0;
+  if (!id && !isUnsent(message)) {
+    log.warn(`cannot react to ${message.idForLogging()}, which has no id on the server`);
     return undefined;
   }
   const us = getReactor(convo);
   const action = hasReacted(message, emoji, us) ? REMOVE : REACT;
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
-  const sending =
-    isUnsent(message) && !convo.isOpenGroupV2()
-      ? reactToUnsent(convo, reaction)
-      : send(convo, message, reaction);
+  const isWaiting = convo.isOpenGroupV2() ? !id : isUnsent(message);
+  const sending = isWaiting
+    ? reactToUnsent(convo, messageId, reaction)
+    : send(convo, message, reaction);
   finishBeforeClosing(sending).catch(error =>
     log.warn('sending a reaction failed or took too long:', error),
   );
@@ -67,12 +67,16 @@ export async function sendMessageReaction(
  * Only stores a reaction to a message of ours that is still being sent or has failed. It is sent after the
  * message, because others would ignore it before.
  */
-async function reactToUnsent(convo: ConversationModel, reaction: ReactionRecord): Promise<void> {
-  const sender = UserUtils.getOurPubKeyStrFromCache();
+async function reactToUnsent(
+  convo: ConversationModel,
+  messageId: string,
+  reaction: ReactionRecord,
+): Promise<void> {
   const message = await Reactions.handleMessageReaction({
     reaction,
-    sender,
+    sender: getReactor(convo),
     conversationId: convo.id,
+    messageId,
   });
   // The message may have been sent in the meantime, without the reaction.
   if (message && !isUnsent(message)) await send(convo, message, reaction);

@@ -26,6 +26,8 @@ export interface ReactionChange {
   sender: string;
   sentAt?: number;
   conversationId: string;
+  /** Set if the message is known. Otherwise `reaction` identifies it. */
+  messageId?: string;
 }
 
 interface EarlyChange {

@@ -233,6 +233,20 @@ test('retries a reaction until it arrives, and removes it once it is too old or 
   await expect.poll(readReceivers).not.toContain(group.key);
 });
 
+test('stores a reaction and its copy for our other devices in the same write, so that a crash loses neither', async () => {
+  const message = await addSingleOutgoingMessage(ben, { sent_at: Date.now(), sent: true });
+  const put = vi.spyOn(Storage, 'put');
+  await sendMessageReaction(message.id, '🎉');
+  const readWrites = () =>
+    put.mock.calls.flatMap(([key, value]) =>
+      key === SettingsKey.pendingMessages ? [JSON.parse(String(value))] : [],
+    );
+  await expect
+    .poll(() => readWrites()[0])
+    .toMatchObject([{ device: ben.id }, { device: page.accountId }]);
+  put.mockRestore();
+});
+
 test('retries a deletion for everyone until it arrives, and sends later messages after it', async () => {
   const takeAway = page.network.faults.add({ on: 'store', status: 400 });
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');

@@ -119,7 +119,7 @@ async function handlePublicMessageSentSuccess(
     log.error('handlePublicMessageSentSuccess: the posted message is not in the database any more');
     return;
   }
-  const known = message.get('serverId') ?? serverId;
+  const known = message.get('serverId') ?? Number.POSITIVE_INFINITY;
   const isFirst = serverId <= known;
   if (isFirst) changeSentAt(message, serverTimestamp);
   message.set({
@@ -135,7 +135,7 @@ async function handlePublicMessageSentSuccess(
   // from the older post.
   if (isFirst) await findStoredPosts(message.getConversationId(), [{ serverId, serverTimestamp }]);
   refreshPreview(message);
-  // Send our reactions again: the copy that has them will be deleted.
+  // Send our reactions. Until now, they were only stored here, or belong to a copy that will be deleted.
   if (serverId < known && message.getReacts()) tell('sentWithReactions', message.id);
 }
 

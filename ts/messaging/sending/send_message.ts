@@ -310,10 +310,13 @@ async function passToQueue(
     await applyReaction(convo, params);
     await queueForOurDevices(convo, params);
   } else if (convo.isPrivate()) {
-    await queue.sendToPubKey(PubKey.cast(convo.id), new VisibleMessage(params), Default);
+    // `MessageSentHandler` copies messages to our other devices, but not reactions. Queue both at once, so that a
+    // crash in between can't lose the copy.
+    await Promise.all([
+      queue.sendToPubKey(PubKey.cast(convo.id), new VisibleMessage(params), Default),
+      params.reaction && queueForOurDevices(convo, params),
+    ]);
     await applyReaction(convo, params);
-    // `MessageSentHandler` copies messages to our other devices, but not reactions.
-    if (params.reaction) await queueForOurDevices(convo, params);
   } else if (convo.isClosedGroupV2()) {
     await sendMessageToGroupV2(convo, params);
     await applyReaction(convo, params);

@@ -6,6 +6,10 @@ import { PubKey } from '../../../shared/pub_key';
 import { fromHexToArray } from '../../../util/string';
 import { share } from '../../../util/testing/share';
 import { ConvoHub } from '../../conversations/registry';
+import { StoredMessages } from '../../messages/stored_messages';
+import { sendMessageReaction } from '../../reactions/send_reaction';
+import '../../sending/resume_sending';
+import { sendMessage } from '../../sending/send_message';
 import { connectConversations } from '../../testing/connect_conversations';
 import { loadKnownBlindedKeys } from '../blinded_ids';
 import { OpenGroupData } from '../rooms';
@@ -105,4 +109,32 @@ test('clearInbox deletes the direct messages to us', async () => {
   expect(rooms.letters('recipient', ourBlindedId, 0)).toHaveLength(1);
   expect(await clearInbox(room, signal)).toBe(true);
   expect(rooms.letters('recipient', ourBlindedId, 0)).toEqual([]);
+});
+
+test('sends a reaction to our post once the server has stored the post', async () => {
+  const { communities, faults, requests } = page.network;
+  const convo = await ConvoHub.use().getOrCreateAndWait(`${communities.url}/${roomId}`, 'group');
+  const answer = faults.hold({ on: `POST /room/${roomId}/message` });
+  await sendMessage(convo, { body: 'We won!' });
+  const find = async () =>
+    (await StoredMessages.getMessagesByConversation(convo.id)).messages.find(
+      message => message.get('body') === 'We won!',
+    );
+  const { id } = (await find())!;
+  const readShown = async () => Object.keys((await find())?.getReacts() ?? {});
+  for (const [emoji, shown] of [
+    ['🎉', ['🎉']],
+    ['😢', ['🎉', '😢']],
+    ['😢', ['🎉']],
+  ] as const) {
+    await sendMessageReaction(id, emoji);
+    await expect.poll(readShown).toEqual(shown);
+  }
+  answer();
+  const readReactions = () =>
+    requests.flatMap(({ what }) => (what.includes('/reaction/') ? decodeURIComponent(what) : []));
+  await expect.poll(readReactions).toHaveLength(1);
+  const serverId = (await find())?.get('serverId');
+  expect(readReactions()).toEqual([`PUT /room/${roomId}/reaction/${serverId}/🎉`]);
+  expect(await readShown()).toEqual(['🎉']);
 });
