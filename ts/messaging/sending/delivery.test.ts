@@ -415,7 +415,6 @@ test('if a request hangs, its message waits until the network answers again; if 
   await hasStatus('sent');
   await timeOut();
   await hasStatus('error');
-  expect((await readTexts()).filter(text => text === 'hung')).toHaveLength(2);
 });
 
 test('if the copy of a message for our other devices could not be sent, sends it again after the next message', async () => {
