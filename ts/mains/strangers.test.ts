@@ -220,7 +220,8 @@ async function tell(people: Person[], seed: number, log: string[]): Promise<stri
     const compose = () => {
       written.push(`${written.length}`);
       log.push(`  writes ${written.at(-1)}`);
-      if (other.isBlocking) other.excused.add(written.at(-1)!);
+      // Another device of the blocker may still write.
+      for (const one of people) if (one.isBlocking) one.excused.add(written.at(-1)!);
       return written.at(-1)!;
     };
     const chat = chats.length > 0 ? pick(chats) : undefined;

@@ -73,7 +73,7 @@ function askHowFar(question: Question): void {
   });
 }
 
-function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): boolean {
+export function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): boolean {
   // We can't send a deletion to contacts whom we know only by a blinded id. It would be sent from our account
   // id, which they don't know.
   if (conversation.isPrivate() && !PubKey.is05Pubkey(conversation.id)) return false;
