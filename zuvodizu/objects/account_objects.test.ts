@@ -136,6 +136,27 @@ describe('the configuration object with our contacts', () => {
     expect(phone.getTimes(ALICE)).toMatchObject({ unblockedAtSeconds: start + 40 });
   });
 
+  test('keeps a contact unblocked if an offline device deletes them before it learns that they were blocked', () => {
+    const phone = new ContactsConfigWrapperNode(secretKey, null, options);
+    const tablet = new ContactsConfigWrapperNode(secretKey, null, options);
+    phone.set(alice);
+    sync(phone, tablet);
+    const laptop = new ContactsConfigWrapperNode(secretKey, phone.dump(), options);
+    seconds += 10;
+    phone.set({ ...alice, blocked: true });
+    sync(phone, tablet);
+    seconds += 10;
+    laptop.erase(ALICE);
+    seconds += 10;
+    phone.set(alice);
+    sync(phone, laptop);
+    sync(laptop, tablet);
+    sync(tablet, phone);
+    for (const device of [phone, tablet, laptop]) {
+      expect(device.get(ALICE)?.blocked ?? false).toBe(false);
+    }
+  });
+
   test('returns a contact as it was stored, with defaults for missing values', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({ id: BOB });

@@ -136,8 +136,9 @@ const isHidden = (record: ConfigRecord | null) => readPriority(valueIn(record, P
  * profile.
  */
 function keepBlock(old: ConfigRecord, trace: ConfigRecord): Edit[] {
-  // The trace contains when the contact was last unblocked, as far as the other device knew.
-  const unblockedAt = readNumber(valueIn(trace, BLOCKED));
+  // If the other device knew that the contact was unblocked, the trace contains when. If the contact was
+  // unblocked after the deletion, only the field's date says so.
+  const unblockedAt = readNumber(valueIn(trace, BLOCKED)) || dateIn(trace, BLOCKED);
   if (!readFlag(valueIn(old, BLOCKED)) || unblockedAt >= dateIn(old, BLOCKED)) return [];
   return [
     { field: EXISTENCE, value: valueIn(old, EXISTENCE) },
