@@ -243,7 +243,10 @@ export class ConfigObject {
     }
   }
 
-  /** Returns the hashes of the messages whose expiry has to be extended. Call it at every poll. */
+  /**
+   * Returns the hashes of the messages whose expiry has to be extended. Call it after every poll that was
+   * answered.
+   */
   activeHashes(): string[] {
     const today = Math.floor(this.nowSeconds() / DAY_SECONDS);
     if (today !== this.lastPollDay) {

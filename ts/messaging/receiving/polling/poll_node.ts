@@ -26,6 +26,9 @@ export interface NodeAnswer {
   configState: ConfigState;
 }
 
+/** The hashes of the current configuration, for each account and group. */
+const hashesToBump = new Map<string, string[]>();
+
 /**
  * Fetches the new items from this node. Returns undefined if the node has failed, or if the cursors were
  * reset before it answered.
@@ -52,7 +55,6 @@ async function askNode(
 ): Promise<NodeAnswer | undefined> {
   const edkey = node.pubkey_ed25519;
   const resetsAtStart = swarmProgress.cursorResetCount(key);
-  const hashesToBump = await getHashesToBump(key);
   const positions = await Promise.all(
     namespaces.map(async namespace => ({
       namespace,
@@ -64,9 +66,12 @@ async function askNode(
     key,
     positions,
     UserUtils.getOurPubKeyStrFromCache(),
-    hashesToBump,
+    hashesToBump.get(key) ?? [],
     kind === 'groupv2',
   );
+  // Read the hashes only after an answer, because the configuration counts this as a poll. It is uploaded again
+  // if the last poll was so long ago that the swarm has deleted it.
+  hashesToBump.set(key, await getHashesToBump(key));
   if (swarmProgress.cursorResetCount(key) !== resetsAtStart) {
     logTrace(
       `hashes for ${ed25519Str(key)} have been reset while we were fetching new messages. discarding them....`,
@@ -86,7 +91,7 @@ async function askNode(
 }
 
 /**
- * Returns the hashes of the current configuration. Each poll extends their expiry, so that the swarm keeps
+ * Returns the hashes of the current configuration. The next poll extends their expiry, so that the swarm keeps
  * them.
  */
 async function getHashesToBump(key: string): Promise<string[]> {

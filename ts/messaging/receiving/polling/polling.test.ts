@@ -10,6 +10,7 @@ import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../shared/p
 import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGenericWrapperActions } from '../../../webworker/wrappers/user_generic';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { addSingleOutgoingMessage } from '../../conversations/add_message';
@@ -282,6 +283,16 @@ test('deletes a message of a group on request, even if the clock of its author i
   expect(await poll()).toEqual(['a slip']);
   await writeToGroup('', { deleteMemberContent: { messageHashes: [hash] } });
   expect(await poll()).not.toContain('a slip');
+});
+
+test('counts only answered polls, so that the configuration is uploaded again after a month without an answer', async () => {
+  const countPoll = vi.spyOn(UserGenericWrapperActions, 'activeHashes');
+  const answer = page.network.faults.add({ on: 'storage', status: 500 });
+  await page.poll();
+  expect(countPoll).not.toHaveBeenCalled();
+  answer();
+  await page.poll();
+  expect(countPoll).toHaveBeenCalled();
 });
 
 test('does not store a message whose deletion has arrived with an earlier poll', async () => {
