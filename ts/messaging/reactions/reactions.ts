@@ -110,7 +110,7 @@ async function findTarget(change: ReactionChange): Promise<MessageModel | null |
   const found = (await StoredMessages.getMessagesBySentAt(id)).find(
     message => message.get('source') === author && message.getConversationId() === conversationId,
   );
-  if (!found) await noteEarlyReaction(change);
+  if (!found) noteEarlyReaction(change);
   return found;
 }
 

@@ -37,7 +37,7 @@ export const ReadReceipts = {
         for (const message of read) message.set({ read_by: [source], sent: true });
         if (read.length > 0) await commitStoredMessages(read);
         const known = new Set(found.map(message => message.getSentAt()));
-        await noteEarlyReceipts(
+        noteEarlyReceipts(
           source,
           some.filter(sentAt => !known.has(sentAt)),
         );

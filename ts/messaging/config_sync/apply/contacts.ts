@@ -52,10 +52,10 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     await removeMessagesSentBefore(id, Math.min(atSeconds, latestSeconds));
     const contact = getContactCached(id);
     if (contact && contact.priority >= CONVERSATION_PRIORITIES.default) continue;
-    // What is left of our messages is newer than the deletion, such as the notice that we have accepted a
-    // request, which another device had declined before.
-    const isInUse =
-      wasUsedAfter(convo, atSeconds) || (await Data.hasConversationOutgoingMessage(id));
+    // Accepting a request adds a message of ours, too. So a request that was declined before on another device
+    // stays accepted.
+    const newestOfOurs = await Data.getNewestMessageTimeByType(id, 'outgoing');
+    const isInUse = wasUsedAfter(convo, atSeconds) || toSeconds(newestOfOurs) > atSeconds;
     if (contact && !contact.blocked && isInUse) {
       // First save the priority that our configuration contains. Otherwise it would ignore the next change.
       await convo.setPriorityFromWrapper(contact.priority);

@@ -56,7 +56,7 @@ async function unsend(author: string, timestamp: number): Promise<void> {
     log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
   }
   const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
-  if (!found) await noteEarlyDeletions(author, [timestamp], author);
+  if (!found) noteEarlyDeletions(author, [timestamp], author);
   // If two devices of the author have written in the same millisecond, the request names both messages. Nothing
   // shows which one is meant, so delete both.
   const known = found?.filter(message => message.getMessageHash() && isDeletable(message)) ?? [];

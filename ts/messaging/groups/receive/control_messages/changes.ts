@@ -145,7 +145,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     const messages = await find();
     const found = messages.flatMap(message => message.getMessageHash() ?? []);
     const early = difference(messageHashes, found);
-    await noteEarlyDeletions(groupPk, early, isFromAdmin ? undefined : author);
+    noteEarlyDeletions(groupPk, early, isFromAdmin ? undefined : author);
     await deleteOrMarkAsDeletedMessages({
       conversation: convo,
       messages,
