@@ -330,7 +330,9 @@ test('offers to clear the device after wrong passwords, and asks for confirmatio
   const failThrice = async () => {
     // `press` waits for the field, which is hidden while a password is being checked.
     for (let tries = 0; tries < 3; tries++) await field.press('Enter');
-    await clear.click();
+    await clear.press('Enter');
+    // The second half of a double press must not answer the question.
+    await login.keyboard.press('Enter');
   };
   await failThrice();
   await login.getByText('Incorrect password').waitFor();

@@ -47,15 +47,12 @@ export async function openWhenCreated(
   try {
     const id = await creating;
     if (!id) return false;
-    if (newestOpening === opening && isAwaited()) {
-      opening.conversationKey = id;
-      delete opening.isAwaited;
-      await openConversationWithMessages(id);
-    } else
-      ToastUtils.pushChatIsReady(
-        id,
-        ConvoHub.use().get(id)?.getNicknameOrRealUsernameOrPlaceholder(),
-      );
+    opening.conversationKey = id;
+    if (newestOpening === opening && isAwaited()) await openConversationWithMessages(id);
+    else {
+      const name = ConvoHub.use().get(id)?.getNicknameOrRealUsernameOrPlaceholder();
+      ToastUtils.pushChatIsReady(id, name);
+    }
     return true;
   } finally {
     if (newestOpening === opening) newestOpening = undefined;
@@ -144,10 +141,7 @@ async function openUnlessReplaced(
   load: () => Promise<MessageWindow>,
   show: (window: MessageWindow) => void,
 ): Promise<void> {
-  const opening =
-    newestOpening?.conversationKey === conversationKey
-      ? newestOpening
-      : { conversationKey, id: Promise.resolve(conversationKey) };
+  const opening = { conversationKey, id: Promise.resolve(conversationKey) };
   newestOpening = opening;
   if (getState()?.conversations.selectedConversation !== conversationKey) leaveField();
   // Send pending changes to the store first, for example the name of a new group.
