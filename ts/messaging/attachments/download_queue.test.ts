@@ -97,6 +97,19 @@ test('stores each file with the right attachment, even if the message changes du
   expect(message.get('read_by')).toEqual(['29']);
 });
 
+test('downloads the files of a message one after the other', async () => {
+  const before = countDownloads();
+  let answer = () => {};
+  const until = new Promise<void>(resolve => {
+    answer = resolve;
+  });
+  const id = await receive(FRIEND, makeFiles(1, 10, 20, 30), { fault: { until } });
+  await expect.poll(countDownloads).toBe(before + 1);
+  expect(await Data.getNextAttachmentDownloadJobs(10)).toHaveLength(3);
+  answer();
+  await expect.poll(async () => (await readFiles(id)).every(file => file.path)).toBe(true);
+});
+
 /** Restarts the queue until the check passes, since failed downloads wait before the next attempt. */
 const pollWithStarts = (check: () => Promise<unknown>) =>
   expect.poll(
@@ -204,6 +217,8 @@ test('does not repeat the download of a file that is too large', async () => {
   const url = `http://${at}/file/large#d`;
   const id = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
   await expect.poll(async () => (await readFiles(id))[0].error).toBeTruthy();
+  // The next file of the message is downloaded after it.
+  await expect.poll(async () => (await read(id)).getPreview()?.[1].image?.path).toBeTruthy();
   expect(page.network.requests.filter(request => request.what === what)).toHaveLength(1);
 });
 

@@ -30,8 +30,8 @@ const TICK_INTERVAL = DURATION.MINUTES;
  */
 const SEARCHED_MESSAGES = 5000;
 
-/** The running download jobs, with the server of each. */
-const running = new Map<string, string>();
+/** The running download jobs by their ids. */
+const running = new Map<string, AttachmentDownloadJob>();
 /** Jobs whose result could not be stored. The database may still list them as running. */
 const interrupted = new Set<string>();
 let nextTick: ReturnType<typeof setInterval> | undefined;
@@ -158,7 +158,12 @@ async function startWaitingJobs(): Promise<void> {
 const getServer = (room: AttachmentDownloadJob['openGroupV2Details']) => room?.serverUrl ?? '';
 
 const isBusy = (server: string) =>
-  [...running.values()].filter(other => other === server).length >= MOST_FROM_ONE_SERVER;
+  [...running.values()].filter(job => getServer(job.openGroupV2Details) === server).length >=
+  MOST_FROM_ONE_SERVER;
+
+/** The files of a message are downloaded one after the other, so that the first one is there soon. */
+const isMessageBusy = (id: string) =>
+  [...running.values()].some(({ messageId }) => messageId === id);
 
 /** Starts the downloads that are due, up to the limit of each server. Never rejects. */
 async function startDueJobs(): Promise<void> {
@@ -170,8 +175,8 @@ async function startDueJobs(): Promise<void> {
   // No `await` from here on, so that no job is started twice.
   for (const job of due) {
     const server = getServer(job.openGroupV2Details);
-    if (!nextTick || running.has(job.id) || isBusy(server)) continue;
-    running.set(job.id, server);
+    if (!nextTick || isMessageBusy(job.messageId) || isBusy(server)) continue;
+    running.set(job.id, job);
     void runDownloadJob(job)
       .finally(() => running.delete(job.id))
       .then(

@@ -2,6 +2,8 @@
  * Stores download jobs, so that they continue after a restart. The column `pending` contains whether a job is
  * running. The field `pending` in the JSON record may be outdated.
  */
+import groupBy from 'lodash/groupBy.js';
+import sortBy from 'lodash/sortBy.js';
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import { DURATION } from '../../../util/constants';
 import {
@@ -22,6 +24,7 @@ const LONGEST_WAIT = DURATION.HOURS;
 
 type Params = Record<string, string | number>;
 
+/** Returns the jobs of the newest message first, and the files of each message in their order. */
 export function getNextAttachmentDownloadJobs(
   limit: number,
   nowMs = Date.now(),
@@ -35,7 +38,8 @@ export function getNextAttachmentDownloadJobs(
     );
   };
   const due = find('timestamp <= $nowMs');
-  return [...due, ...find(`timestamp > $nowMs + ${LONGEST_WAIT}`)].slice(0, limit);
+  const jobs = [...due, ...find(`timestamp > $nowMs + ${LONGEST_WAIT}`)].slice(0, limit);
+  return Object.values(groupBy(jobs, 'messageId')).flatMap(ofMessage => sortBy(ofMessage, 'index'));
 }
 
 export function saveAttachmentDownloadJob(job: AttachmentDownloadJob): void {

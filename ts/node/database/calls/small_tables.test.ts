@@ -79,6 +79,17 @@ test('returns which of the given hashes belong to messages that are stored or we
   expect(() => hashes.getSeenMessagesByHashList(['a', ''])).toThrow('invalid hash');
 });
 
+test('downloads the files of the newest message first, and those of each message in their order', () => {
+  for (const [timestamp, id] of ['old-1', 'old-2', 'new-1', 'new-2', 'new-3'].entries()) {
+    const [messageId, index] = id.split('-');
+    const job = { id, timestamp, pending: 0, messageId, index: Number(index) };
+    downloads.saveAttachmentDownloadJob(job as AttachmentDownloadJob);
+  }
+  const next = getIds(downloads.getNextAttachmentDownloadJobs(10, 9));
+  expect(next).toEqual(['new-1', 'new-2', 'new-3', 'old-1', 'old-2']);
+  downloads.removeAllAttachmentDownloadJobs();
+});
+
 test('returns downloads that are due and not running', () => {
   const job = (id: string, timestamp: number) =>
     ({ id, timestamp, pending: 0 }) as AttachmentDownloadJob;

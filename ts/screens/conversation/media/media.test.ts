@@ -133,6 +133,48 @@ test('closes the viewer when a notification is clicked or the message is deleted
   await viewer.waitFor({ state: 'detached' });
 });
 
+test('an open viewer shows a picture as soon as it has been downloaded', async () => {
+  const { page } = inbox;
+  const album = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Bukola');
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const picture = await window.media.store(await window.media.drawPicture('Sea'));
+    return window.media.add(id, [picture, { contentType: 'image/png', pending: true }], own);
+  });
+  await inbox.openChat('Bukola');
+  await page.locator('#messages-container img').click();
+  const viewer = page.getByRole('dialog');
+  const save = viewer.getByRole('button', { name: 'Save' });
+  await save.waitFor();
+  await page.keyboard.press('ArrowRight');
+  await save.waitFor({ state: 'detached' });
+  await page.evaluate(async id => {
+    const draw = async (text: string) => window.media.store(await window.media.drawPicture(text));
+    await window.media.change(id, [await draw('Sea'), await draw('Garden')]);
+  }, album);
+  await viewer.getByRole('img').waitFor();
+  await save.waitFor();
+  await page.keyboard.press('Escape');
+});
+
+test('a voice note goes on while the user scrolls up through older messages', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Hauwa');
+    await window.timeline.fill(id, 500);
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    await window.media.add(id, [await window.media.store(window.media.hum(60))], own);
+  });
+  await inbox.openChat('Hauwa');
+  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  const list = page.locator('#messages-container');
+  await list.hover();
+  while ((await list.getByText('Message 100', { exact: true }).count()) === 0) {
+    await page.mouse.wheel(0, -2000);
+  }
+  expect(await page.getByRole('button', { name: 'Pause', exact: true }).count()).toBe(1);
+});
+
 test('plays consecutive voice notes automatically until a call begins, and does not go on when the chat is opened again', async () => {
   const { page } = inbox;
   const caller = await page.evaluate(async () => {

@@ -66,9 +66,9 @@ function VessaMessagesList({
           <div className={styles.typing}>
             <TypingBubble conversationType={conversation.type} isTyping={conversation.isTyping} />
           </div>
+          <VessaScrollButton onClickScrollBottom={scrollToNow} />
         </div>
       </div>
-      <VessaScrollButton onClickScrollBottom={scrollToNow} />
       <VessaMessageInteractables />
     </div>
   );

@@ -54,14 +54,18 @@ export function fetchWhatIsNear(
 
 /**
  * Returns the ids of the messages to keep: those in view, and those at most twice `near` pixels outside the
- * view.
+ * view. If a voice note is playing further away, also returns the messages up to it and to the next one, which
+ * may follow automatically. Otherwise it would stop.
  */
 function findNearMessages(container: HTMLElement, near: number): string[] {
   const { top, bottom } = container.getBoundingClientRect();
   const elements = getMessageElements(container);
-  const first = findLastAbove(elements, top - 2 * near);
+  const messages = Array.from(elements);
+  const sound = [...container.querySelectorAll('audio')].find(audio => !audio.paused);
+  const playing = sound ? messages.findIndex(message => message.contains(sound)) : undefined;
+  const first = Math.max(findLastAbove(elements, top - 2 * near), 0);
   const last = findLastAbove(elements, bottom + 2 * near);
-  return Array.from(elements)
-    .slice(Math.max(first, 0), last + 1)
+  return messages
+    .slice(Math.min(first, playing ?? first), Math.max(last, (playing ?? last) + 1) + 1)
     .map(getMessageId);
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { saveURLAsFile } from '../../../../messaging/attachments/save';
 import type { DialogOptions, LightboxMediaItem } from '../../../../shared/dialogs';
+import type { PropsForMessage } from '../../../../shared/message_records';
 import { listen } from '../../../../shared/news';
 import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
@@ -15,9 +16,12 @@ export default function LightboxGallery({
   selectedIndex = -1,
 }: DialogOptions['lightBoxOptions']) {
   const dispatch = useAppDispatch();
-  const remaining = useMediaThatRemain(media, conversationId);
-  const [current, setCurrent] = useState(media[selectedIndex]);
-  const index = remaining.indexOf(current);
+  const remaining = useCurrentMedia(media, conversationId);
+  const [selected, setSelected] = useState(media[selectedIndex]);
+  const index = remaining.findIndex(
+    one => one.messageId === selected?.messageId && one.index === selected.index,
+  );
+  const current = remaining[index];
   const [previous, next] = [remaining[index - 1], index < 0 ? undefined : remaining[index + 1]];
   const close = () => dispatch(updateLightBoxOptions(null));
   useEffect(() => {
@@ -25,8 +29,8 @@ export default function LightboxGallery({
   }, [index, dispatch]);
 
   useKeysOnTop('lightBoxOptions', {
-    ArrowLeft: previous && (() => setCurrent(previous)),
-    ArrowRight: next && (() => setCurrent(next)),
+    ArrowLeft: previous && (() => setSelected(previous)),
+    ArrowRight: next && (() => setSelected(next)),
     Escape: close,
   });
   if (index < 0) return null;
@@ -35,9 +39,9 @@ export default function LightboxGallery({
       objectURL={current.objectURL}
       contentType={current.contentType}
       caption={current.attachment.caption}
-      onPrevious={previous && (() => setCurrent(previous))}
-      onNext={next && (() => setCurrent(next))}
-      onSave={() => void save(current, conversationId)}
+      onPrevious={previous && (() => setSelected(previous))}
+      onNext={next && (() => setSelected(next))}
+      onSave={current.objectURL ? () => void save(current, conversationId) : undefined}
       onClose={close}
     />
   );
@@ -52,20 +56,36 @@ function save({ objectURL = '', ...item }: LightboxMediaItem, conversationId: st
   return saveFile({ ...item, index: item.index ?? 0, conversationId });
 }
 
-/** Returns the media without those whose messages were deleted or have disappeared in the meantime. */
-function useMediaThatRemain(
-  media: LightboxMediaItem[],
-  conversationId: string,
-): LightboxMediaItem[] {
-  const [remaining, setRemaining] = useState(media);
+/**
+ * Returns the media as they are now: without those whose messages were deleted or have disappeared, and with
+ * the files that were downloaded in the meantime.
+ */
+function useCurrentMedia(media: LightboxMediaItem[], conversationId: string): LightboxMediaItem[] {
+  const [current, setCurrent] = useState(media);
   useEffect(() => {
     return listen('messagesGone', ({ conversationId: emptied, messageIds }) => {
       if (emptied !== conversationId) return;
-      setRemaining(before => {
+      setCurrent(before => {
         const kept = messageIds ? before.filter(one => !messageIds.includes(one.messageId)) : [];
         return kept.length < before.length ? kept : before;
       });
     });
   }, [conversationId]);
-  return remaining;
+  useEffect(() => {
+    return listen('messagesChanged', changed => {
+      for (const { propsForMessage } of changed) {
+        setCurrent(before => addDownloads(before, propsForMessage));
+      }
+    });
+  }, []);
+  return current;
+}
+
+function addDownloads(media: LightboxMediaItem[], message: PropsForMessage): LightboxMediaItem[] {
+  const isWaiting = (one: LightboxMediaItem) => one.messageId === message.id && !one.objectURL;
+  if (!media.some(isWaiting)) return media;
+  return media.map(item => {
+    const attachment = isWaiting(item) && message.attachments?.[item.index ?? 0];
+    return attachment ? { ...item, attachment, objectURL: attachment.url || undefined } : item;
+  });
 }
