@@ -34,12 +34,23 @@ const throttledAllConversationsDispatch = debounce(
   { maxWait: 1000, leading: true, trailing: true },
 );
 
+/** Conversations whose changes are reported after `READING_MS`. */
+const beingRead = new Set<ConversationModel>();
+
 export function triggerUIRefresh(convo: ConversationModel): void {
-  const hasUnread = Boolean(convo.unreadDetails?.unreadCount);
-  if (hasUnread && convo.id === getOpenConversationId())
-    setTimeout(reportChange, READING_MS, convo);
-  else reportChange(convo);
+  if (isUnread(convo) && convo.id === getOpenConversationId()) {
+    if (beingRead.size === 0) setTimeout(reportUnread, READING_MS);
+    beingRead.add(convo);
+  } else reportChange(convo);
 }
+
+/** Reports the conversations that are still unread. The others were reported when they were read. */
+function reportUnread(): void {
+  for (const convo of beingRead) if (isUnread(convo)) reportChange(convo);
+  beingRead.clear();
+}
+
+const isUnread = (convo: ConversationModel) => Boolean(convo.unreadDetails?.unreadCount);
 
 function reportChange(convo: ConversationModel): void {
   updatesToDispatch.set(convo.id, getConversationModelProps(convo));
@@ -53,6 +64,7 @@ function reportChange(convo: ConversationModel): void {
 
 /** Sends the collected changes of conversations to the screens now, without waiting for more. */
 export function flushUIRefresh(): void {
+  reportUnread();
   throttledAllConversationsDispatch.flush();
 }
 
