@@ -34,6 +34,9 @@ export async function startInbox(options?: InboxOptions): Promise<Inbox> {
   return inbox;
 }
 
+/** Opening a chat takes less than this, even on a busy machine. */
+const OPENING_MS = 5000;
+
 /** Methods named `find…` return a locator at once, even if the element does not exist yet. */
 export class Inbox {
   /** Set by `start` and `restart`, like `page`. */
@@ -86,10 +89,19 @@ export class Inbox {
     ] as const);
   }
 
-  /** Clicks the chat in the list and waits until it is open. */
+  /**
+   * Clicks the chat in the list and waits until it is open. Clicks again if the window has ignored the click,
+   * because the row had just moved there.
+   */
   async openChat(name: string): Promise<void> {
-    await this.findChat(name).click();
-    await this.page.getByTestId('header-conversation-name').getByText(name).waitFor();
+    const header = this.page.getByTestId('header-conversation-name').getByText(name);
+    for (let isOpen = false; !isOpen; ) {
+      await this.findChat(name).click();
+      isOpen = await header.waitFor({ timeout: OPENING_MS }).then(
+        () => true,
+        () => false,
+      );
+    }
   }
 
   /** Clicks a button of the rail, such as "Status" or "Settings". */

@@ -67,7 +67,8 @@ export function MessageReactions({
 
 /**
  * Keeps the chips in their places while the pointer or the focus is on one of them. Otherwise the user could
- * press another emoji, because somebody else has just reacted.
+ * press another emoji, because somebody else has just reacted. Unlike `useStill`, it adds no listeners to the
+ * window, since there may be hundreds of messages with reactions.
  */
 function useStillOrder(sorted: SortedReacts) {
   const [held = [], setHeld] = useState<string[]>();
