@@ -147,19 +147,20 @@ const CASES: Case[] = [
     outcome: { talking: [1, 1], missed: 'any' },
   },
   {
-    name: 'the caller hangs up because the sound has died, and calls again',
+    name: 'somebody hangs up because the sound has died, and calls again',
     async play(world, [ada], [phone]) {
       ada.calls.start('bo', false);
       await pause(8000);
       accept(phone);
       await pause(8000);
+      const [first, second] = world.random() < 0.5 ? [ada, phone] : [phone, ada];
       world.isCut = true;
-      end(ada);
+      end(first);
       await pause(4000);
       world.isCut = false;
-      ada.calls.start('bo', false);
+      first.calls.start(second.person, false);
       await pause(8000);
-      accept(phone);
+      accept(second);
     },
     outcome: { talking: [1, 1], missed: [0, 0] },
   },
