@@ -10,6 +10,7 @@ import { DURATION } from '../../util/constants';
 import { toHex } from '../../util/string';
 import { share } from '../../util/testing/share';
 import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { declineConversationWithoutConfirm } from '../conversations/decline_request';
@@ -57,6 +58,8 @@ test('rejects changes, deletions and invitations that are not signed with the ke
     ...{ groupVessaId, name: 'x', memberAuthData },
     adminSignature: sign(text, elsewhere.secretKey),
   };
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  const oldSignature = sign(`INFO_CHANGE${Info.Type.NAME}${signatureTimestamp}`, group!.secretKey!);
   const forged: Record<string, [source: string, update: object]> = {
     'deletion by a member': [groupPk, { deleteMemberContent: { messageHashes: ['h'] } }],
     'deletion by an admin': [
@@ -66,6 +69,15 @@ test('rejects changes, deletions and invitations that are not signed with the ke
     'new name': [
       groupPk,
       { infoChangeMessage: { type: Info.Type.NAME, updatedName: 'Eve', adminSignature } },
+    ],
+    "new name with an admin's old signature": [
+      groupPk,
+      {
+        infoChangeMessage: {
+          ...{ type: Info.Type.NAME, updatedName: 'Eve' },
+          adminSignature: oldSignature,
+        },
+      },
     ],
     removal: [
       groupPk,

@@ -32,6 +32,7 @@ import { mergeMultipleRetrieveResults } from './retrieved_items';
 import { getSwarmPollingInstance } from './swarm_poller';
 
 const { DAYS, SECONDS, MINUTES } = DURATION;
+const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const MEMBER = 2;
 /**
  * How long the tests wait for a group's messages. Each group is polled every 5 to 10 s, and a busy node may
@@ -73,11 +74,12 @@ async function writeToGroup(
   body: string,
   groupUpdateMessage?: PellamService.IGroupUpdateMessage,
   lead = 0,
+  flags = 0,
 ): Promise<string> {
   const { identityKey } = await makeTestAccount(MEMBER);
   const storedAt = Date.now();
   const sigTimestamp = storedAt + lead;
-  const dataMessage = { body, groupUpdateMessage };
+  const dataMessage = { body, groupUpdateMessage, flags };
   const { encryptedData } = MultiEncryptWrapperNode.encryptForGroup([
     {
       plaintext: PellamService.Content.encode({ sigTimestamp, dataMessage }).finish(),
@@ -293,6 +295,15 @@ test('counts only answered polls, so that the configuration is uploaded again af
   answer();
   await page.poll();
   expect(countPoll).toHaveBeenCalled();
+});
+
+test('ignores a change of the timer by a member of a group who is no admin', async () => {
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  await writeToGroup('', undefined, 0, EXPIRATION_TIMER_UPDATE);
+  await writeToGroup('a text');
+  await pollOnceForKey([groupPk, 'groupv2']);
+  await waitForReceiving();
+  expect(await readTexts(groupPk)).toEqual(['a text']);
 });
 
 test('does not store a message whose deletion has arrived with an earlier poll', async () => {

@@ -18,7 +18,7 @@ import { type Arrival, getReplayedPlaceholder } from './arrival';
 import { dropDuplicates } from './duplicates';
 import { receiveReaction } from './reaction';
 import { handleRegularMessage } from './regular_message';
-import { startTimerOnArrival, storeTimerChange } from './timers';
+import { isForgedTimerChange, startTimerOnArrival, storeTimerChange } from './timers';
 import { noteSettled } from './unstored';
 
 export async function handleMessageJob(
@@ -30,7 +30,9 @@ export async function handleMessageJob(
     arrivals,
     ({ message }) => message.reaction && !convo.isOpenGroupV2(),
   );
-  const fresh = await dropDuplicates(convo, messages);
+  const fresh = (await dropDuplicates(convo, messages)).filter(
+    arrival => !isForgedTimerChange(convo, arrival),
+  );
   const [timerChanges, texts] = partition(fresh, ({ model }) => model.isExpirationTimerUpdate());
   const filled = await runEach(texts, async arrival => {
     startTimerOnArrival(convo, arrival);

@@ -17,6 +17,12 @@ export function startTimerOnArrival(convo: ConversationModel, { model, envelope 
   startCountdown(model, mode, model.get('arrivedLateAt') ?? envelope.getOrderTimeMs());
 }
 
+/** Returns true for a change of a group's timer by a member who is no admin. */
+export function isForgedTimerChange(convo: ConversationModel, { model, envelope }: Arrival) {
+  const isInGroup = model.isExpirationTimerUpdate() && convo.isClosedGroupV2();
+  return isInGroup && !convo.isAdmin(envelope.getAuthor());
+}
+
 /** Applies a change of the chat's timer, and stores the message as a notice about the change. */
 export async function storeTimerChange(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, envelope } = arrival;

@@ -2,6 +2,7 @@ import { delete1o1 } from '../../../messaging/conversations/remove/private_chat'
 import { PubKey } from '../../../shared/pub_key';
 import {
   useConversationUsernameWithFallback,
+  useIsBlocked,
   useIsIncomingRequest,
   useIsMe,
   useIsPrivate,
@@ -9,13 +10,18 @@ import {
 import { prepareToClose } from '../../../store/dialogs/prepare_to_close';
 import { confirmFirst } from '../confirm';
 
-/** Deletes the chat and the contact, whose next message will then be a message request. */
-export const useShowDeletePrivateContactCb = (conversationId: string | undefined) =>
-  useDeletePrivate(conversationId, {
+/**
+ * Deletes the chat and the contact. Their next message will then be a message request, unless they are
+ * blocked.
+ */
+export function useShowDeletePrivateContactCb(conversationId: string | undefined) {
+  const isBlocked = useIsBlocked(conversationId);
+  return useDeletePrivate(conversationId, {
     title: 'contactDelete',
-    question: 'deleteContactDescription',
+    question: isBlocked ? 'deleteConversationDescription' : 'deleteContactDescription',
     justHidePrivate: false,
   });
+}
 
 /** Deletes the messages and hides the chat. The contact is kept. */
 export const useShowDeletePrivateConversationCb = (conversationId: string | undefined) =>

@@ -37,10 +37,10 @@ export async function handleGroupInfoChangeMessage(
   source: FromGroup,
 ): Promise<void> {
   const { type, updatedName, updatedExpiration, adminSignature } = change;
-  const { convo, groupPk, author, signatureTimestamp, orderTime, messageHash } = source;
+  const { convo, author, signatureTimestamp, orderTime, messageHash } = source;
   const text = `INFO_CHANGE${type}${signatureTimestamp}`;
-  if (!(await verifySig(text, adminSignature, groupPk))) {
-    log.warn('received group info change with invalid signature. dropping');
+  if (!(await isFromAdmin(text, adminSignature, source))) {
+    log.warn('received group info change that is not from an admin. dropping');
     return;
   }
   switch (type) {
@@ -75,8 +75,8 @@ export async function handleGroupMemberChangeMessage(
 ): Promise<void> {
   const { type, memberVessaIds, historyShared, adminSignature } = change;
   const text = `MEMBER_CHANGE${type}${source.signatureTimestamp}`;
-  if (!(await verifySig(text, adminSignature, source.groupPk))) {
-    log.warn('received group member change with invalid signature. dropping');
+  if (!(await isFromAdmin(text, adminSignature, source))) {
+    log.warn('received group member change that is not from an admin. dropping');
     return;
   }
   const members = (memberVessaIds ?? []).filter(PubKey.is05Pubkey);
@@ -118,9 +118,9 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
   const { adminSignature } = request;
   const memberVessaIds = request.memberVessaIds ?? [];
   const messageHashes = request.messageHashes ?? [];
-  const isFromAdmin = Boolean(adminSignature?.length);
+  const isSigned = Boolean(adminSignature?.length);
   const text = ['DELETE_CONTENT', signatureTimestamp, ...memberVessaIds, ...messageHashes].join('');
-  if (isFromAdmin && !(await verifySig(text, adminSignature, groupPk))) {
+  if (isSigned && !(await verifySig(text, adminSignature, groupPk))) {
     log.warn('received group member delete content with invalid signature. dropping');
     return;
   }
@@ -134,7 +134,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     return found.filter(message => !message.isBeingSent() || message.mayHaveLeft());
   };
   const find = async () =>
-    isFromAdmin
+    isSigned
       ? [
           ...(await StoredMessages.findAllMessageHashesInConversation(byHash)),
           ...(await findOfMembers()),
@@ -145,7 +145,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
     const messages = await find();
     const found = messages.flatMap(message => message.getMessageHash() ?? []);
     const early = difference(messageHashes, found);
-    noteEarlyDeletions(groupPk, early, isFromAdmin ? undefined : author);
+    noteEarlyDeletions(groupPk, early, isSigned ? undefined : author);
     await deleteOrMarkAsDeletedMessages({
       conversation: convo,
       messages,
@@ -153,6 +153,18 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
       actionContextIsUI: false,
     });
   });
+}
+
+/**
+ * Checks the author as well as the signature, because the signature doesn't cover the whole message. Otherwise
+ * any member could send an admin's signature again with another text.
+ */
+async function isFromAdmin(
+  signedText: string,
+  signature: Uint8Array | null | undefined,
+  { convo, groupPk, author }: FromGroup,
+): Promise<boolean> {
+  return convo.isAdmin(author) && verifySig(signedText, signature, groupPk);
 }
 
 async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void> {
