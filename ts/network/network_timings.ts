@@ -27,6 +27,8 @@ export const networkTimings = {
    * second node if the first one never answers.
    */
   actionPatience: 12_000,
+  /** The same for creating, leaving and deleting a group. A failure is more annoying there than waiting. */
+  groupPatience: 30_000,
   /** Pauses before the first retry. */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,

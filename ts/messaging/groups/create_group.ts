@@ -217,7 +217,7 @@ async function pushNewGroup(
   const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
     groupPk,
     extraStoreRequests,
-    timeoutMs: networkTimings.actionPatience,
+    timeoutMs: networkTimings.groupPatience,
   });
   if (result !== RunJobResult.Success) {
     throw new Error('failed to pushChangesToGroupSwarmIfNeeded');

@@ -27,6 +27,7 @@ const shortTimings: typeof networkTimings = {
   pathBuildPatience: 20_000,
   offlinePatience: 1000,
   actionPatience: 10_000,
+  groupPatience: 10_000,
   seedRetryPause: 10,
   pathBuildRetryPause: 10,
   poolRefreshRetryPause: 10,

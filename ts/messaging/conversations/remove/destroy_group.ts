@@ -16,7 +16,7 @@ export async function destroyGroup(groupPk: GroupPubkeyType, secretKey: Uint8Arr
     await MetaGroupWrapperActions.infoDestroy(groupPk);
     const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
       groupPk,
-      timeoutMs: networkTimings.actionPatience,
+      timeoutMs: networkTimings.groupPatience,
     });
     if (result !== RunJobResult.Success) {
       throw new Error(`Failed to destroyGroupDetails for pk ${groupPk}`);

@@ -46,7 +46,7 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
   );
   const results = await sendSequence(groupPk, sortedSubRequests, {
     allow401s: true,
-    timeoutMs: networkTimings.actionPatience,
+    timeoutMs: networkTimings.groupPatience,
   });
   const codes = results?.map(({ code }) => code) ?? [];
   if (codes.includes(401)) {
