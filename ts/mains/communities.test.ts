@@ -106,8 +106,8 @@ test('members keep posting after the server has switched to blinded ids', async 
   server.capabilities = ['tolvan'];
   for (const _ of [1, 2]) await see(ada, plain);
   await ada.do('writePost', plain, 'Still unknown');
-  await expect.poll(() => server.rooms.recentPosts('lounge')[0].vessa_id).toBe(blinded);
   await expect.poll(() => see(ben, plain)).toContain('Still unknown');
+  expect(server.rooms.recentPosts('lounge')[0].vessa_id).toBe(blinded);
 });
 
 test('members exchange direct messages, and post files', async () => {
