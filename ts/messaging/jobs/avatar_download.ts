@@ -71,6 +71,8 @@ export const AvatarDownload = {
 };
 
 listen('requestAccepted', conversationId => {
+  // `trustOurselves` also accepts our own conversation, after its picture was downloaded.
+  if (UserUtils.isUsFromCache(conversationId)) return;
   addAvatarDownloadJobs([conversationId]).catch(error => {
     log.warn('[profileupdate] could not add the download of a picture:', error);
   });
@@ -84,6 +86,7 @@ async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
     if (!convo || !canHaveAvatar(convo) || !readRemoteAvatar(convo)) return [];
     return new AvatarDownloadJob({ conversationId, nextAttemptTimestamp });
   });
+  if (jobs.length === 0) return;
   const runner = runners.avatarDownloadRunner;
   // Delete jobs that wait to download a former picture again. They may be due much later, and would block the
   // new jobs.

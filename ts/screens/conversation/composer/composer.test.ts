@@ -177,6 +177,16 @@ test('sends exactly the text in the field after typing, pasting, undoing, and en
       },
     ],
     [
+      '@Tọ́lá?',
+      async () => {
+        await choose('@tola');
+        await press('Backspace');
+        await compose('k');
+        await compose('');
+        await type('?');
+      },
+    ],
+    [
       'Ask @to tomorrow',
       async () => {
         await type('Ask  tomorrow');

@@ -43,14 +43,11 @@ function readLines(element: Element): string {
 }
 
 /**
- * Restores the structure that `writeContent` creates: the browser may put each line into a `<div>`, and deletes a
- * mention and its `CARET_PLACE` one by one. Returns the selection in the new content.
+ * Restores the structure that `writeContent` creates: the browser may put each line into a `<div>`, and delete a
+ * mention without its `CARET_PLACE`, or the other way round. Returns the selection in the new content.
  */
 export function tidyContent(element: HTMLElement, selection: Range): Range {
   element.normalize();
-  for (const mention of element.querySelectorAll('[data-user-id]')) {
-    if (!mention.previousSibling?.textContent?.includes(CARET_PLACE)) mention.remove();
-  }
   if ([...element.childNodes].every(isTidy)) return selection;
   const selected = readSelection(element, selection);
   writeContent(element, readContent(element));
@@ -58,6 +55,7 @@ export function tidyContent(element: HTMLElement, selection: Range): Range {
 }
 
 function isTidy(node: ChildNode): boolean {
+  if (isMention(node)) return Boolean(node.previousSibling?.textContent?.endsWith(CARET_PLACE));
   if (!(node instanceof Text)) return node.nodeName !== 'DIV';
   const index = node.data.indexOf(CARET_PLACE);
   return index < 0 || (index === node.length - 1 && isMention(node.nextSibling));

@@ -23,6 +23,7 @@ import { DraftHistory } from './history';
 const SPELLING_PAUSE_MS = 600;
 const PASTING = ['insertFromPaste', 'insertFromDrop'];
 const NEW_LINES = ['insertLineBreak', 'insertParagraph'];
+const DELETING_FORWARD = ['deleteContentForward', 'deleteWordForward'];
 
 export class Editor {
   readonly #element: HTMLElement;
@@ -165,6 +166,14 @@ export class Editor {
       if (place) this.#select(toRange(place));
       const text = NEW_LINES.includes(inputType) ? '\n' : (data ?? '');
       this.typeAtCaret(text.replace(/\r\n?/g, '\n'));
+    } else if (DELETING_FORWARD.includes(inputType)) {
+      const caret = this.getCaret();
+      const mention = caret.collapsed && findSplitMention(caret.endContainer, caret.endOffset + 1);
+      if (!mention) return;
+      event.preventDefault();
+      caret.setEndAfter(mention);
+      this.#select(caret);
+      this.typeAtCaret('');
     }
   }
 
@@ -248,13 +257,17 @@ export class Editor {
     this.#focus = [selection.focusNode, selection.focusOffset];
   }
 
-  /** Moves the caret over a mention as over a single character. */
+  /**
+   * Moves the caret over a mention as over a single character. Also moves it out of the mention, where the browser
+   * may put it when a composition is cancelled.
+   */
   #leaveMention(selection: Selection): void {
     const { focusNode: text, focusOffset: offset, isCollapsed } = selection;
-    const mention = findSplitMention(text, offset);
+    const entered = isCollapsed && text?.parentElement?.closest('[data-user-id]');
+    const mention = entered || findSplitMention(text, offset);
     if (!text || !mention) return;
     const [lastNode, lastOffset] = this.#focus;
-    const isMovingOn = lastNode === text && lastOffset === offset - 1;
+    const isMovingOn = entered || (lastNode === text && lastOffset === offset - 1);
     const next = document.createRange();
     if (isMovingOn) next.setStartAfter(mention);
     else next.setStart(text, offset - 1);
