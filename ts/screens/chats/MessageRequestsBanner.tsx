@@ -1,3 +1,4 @@
+import type { RefObject } from 'react';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { tr } from '../../localization/locale_tools';
@@ -6,6 +7,7 @@ import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
+import { useStill } from '../../ui/layout/use_still';
 import { showContextMenu } from '../../ui/menus/context_menus';
 import { Menu, VessaContextMenuContainer } from '../../ui/menus/Menu';
 import { ActionMenuItem } from '../actions/ActionMenuItem';
@@ -17,13 +19,14 @@ const MENU_ID = 'msg-req-banner';
 
 /**
  * Shows the number of unread message requests. If the user hides the banner, it returns with the next
- * request.
+ * request. Comes and goes only while the user isn't choosing a chat in the pane, because it moves the list.
  */
-export function MessageRequestsBanner() {
+export function MessageRequestsBanner({ pane }: { pane: RefObject<HTMLElement | null> }) {
   const dispatch = useAppDispatch();
-  const count = useAppSelector(getUnreadConversationRequests).length;
+  const requests = useAppSelector(getUnreadConversationRequests).length;
   const isHidden = useSetting(SettingsKey.hideMessageRequests);
-  if (count === 0 || isHidden) return null;
+  const count = useStill(isHidden ? 0 : requests, pane);
+  if (count === 0) return null;
   return (
     <>
       <button

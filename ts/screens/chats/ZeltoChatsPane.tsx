@@ -1,4 +1,4 @@
-import { type Ref, useState } from 'react';
+import { type Ref, useRef, useState } from 'react';
 import { shallowEqual } from 'react-redux';
 import { SettingsKey } from '../../data/settings_key';
 import { tr } from '../../localization/locale_tools';
@@ -22,8 +22,9 @@ import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
 export function ZeltoChatsPane({ newChatButton }: { newChatButton?: Ref<HTMLButtonElement> }) {
   const [filter, setFilter] = useState<ChatFilter>('all');
   const isSearching = Boolean(useSearchTermForType('global'));
+  const pane = useRef<HTMLElement>(null);
   return (
-    <section className={styles.pane}>
+    <section ref={pane} className={styles.pane}>
       <header className={styles.header}>
         <div className={styles.bar}>
           <span className={styles.encrypted}>
@@ -41,7 +42,7 @@ export function ZeltoChatsPane({ newChatButton }: { newChatButton?: Ref<HTMLButt
       ) : (
         <>
           <FilterChips chosen={filter} onChoose={setFilter} />
-          <MessageRequestsBanner />
+          <MessageRequestsBanner pane={pane} />
           <Chats filter={filter} />
         </>
       )}

@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { retryDownloads } from '../../messaging/statuses/download';
 import { useStatusRows } from '../../store/statuses/status_hooks';
 import { useOurPkStr } from '../../store/user/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { GroupedPane, SectionLabel } from '../../ui/kit/kit';
+import { useStill } from '../../ui/layout/use_still';
 import { Avatar } from '../common/avatar/Avatar';
 import { useClock } from '../common/hooks/use_clock';
 import { PaneHeader } from './PaneHeader';
@@ -13,24 +14,35 @@ import { type AuthorStory, describeUnsent, groupStories, hasFailed, updateTime }
 import { useAuthorName } from './use_author_name';
 import { useOpenInMain } from './use_open_in_main';
 
+/** The user may click on a status again after watching it, without moving the pointer. */
+const STILL_AFTER_CLICK_MS = 60_000;
+
 /**
  * Lists our own statuses, then those of our contacts. Always left to right, because its texts are English
  * only.
  */
 export function ZeltoStatusPane() {
   const { mine, others } = groupStories(useStatusRows(), useOurPkStr());
-  const recent = others.filter(story => !story.allViewed);
-  const viewed = others.filter(story => story.allViewed);
+  const pane = useRef<HTMLDivElement>(null);
+  const order = useStill(
+    others.map(({ author, allViewed }) => ({ author, allViewed })),
+    pane,
+    STILL_AFTER_CLICK_MS,
+  );
+  const findStories = (areViewed: boolean) =>
+    order
+      .filter(({ allViewed }) => allViewed === areViewed)
+      .flatMap(({ author }) => others.find(story => story.author === author) ?? []);
   useEffect(retryDownloads, []);
   return (
-    <GroupedPane className={styles.pane} dir="ltr">
+    <GroupedPane ref={pane} className={styles.pane} dir="ltr">
       <PaneHeader />
       <MyStatus story={mine} />
       {others.length === 0 && (
         <p className={styles.hint}>No status updates from your contacts yet.</p>
       )}
-      <Stories title="Recent updates" stories={recent} />
-      <Stories title="Viewed updates" stories={viewed} />
+      <Stories title="Recent updates" stories={findStories(false)} />
+      <Stories title="Viewed updates" stories={findStories(true)} />
     </GroupedPane>
   );
 }

@@ -8,6 +8,8 @@ import styles from './pane.module.css';
 import { useCallLog } from './use_call_log';
 
 const ROW_HEIGHT = 60;
+/** Somebody whose call was declined may click again without moving the pointer. */
+const STILL_AFTER_CALL_MS = 60_000;
 
 const TABS = [
   { id: 'all', label: 'All' },
@@ -41,6 +43,7 @@ export function ZeltoCallsPane() {
         className={styles.list}
         keys={shown.map(({ id }) => id)}
         rowHeight={ROW_HEIGHT}
+        stillAfterClickMs={STILL_AFTER_CALL_MS}
         foot={calls && shown.length === 0 && <NoCalls areMissed={tab === 'missed'} />}
       >
         {(index, place) => (

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import { tr, tStripped } from '../../../localization/locale_tools';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
@@ -12,6 +12,7 @@ import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { VessaToggle } from '../../../ui/buttons/VessaToggle';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
+import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { VALIDATION } from '../../../util/constants';
@@ -89,7 +90,12 @@ export function OverlayClosedGroupV2() {
         <VessaSearchInput searchType="create-group" />
       </div>
       {contactsToInvite.length > 0 ? (
-        <Candidates ids={contactsToInvite} selected={selected} disabled={isCreating} />
+        <Candidates
+          ids={contactsToInvite}
+          selected={selected}
+          disabled={isCreating}
+          onEnter={create}
+        />
       ) : (
         <div className={styles.list}>{hasNobody ? <NoContacts /> : <NothingFound />}</div>
       )}
@@ -122,12 +128,19 @@ interface CandidatesProps {
   ids: string[];
   selected: string[];
   disabled: boolean;
+  /** Called for Enter on a selected person, whom it would take back otherwise. */
+  onEnter: () => void;
 }
 
-function Candidates({ ids, selected, disabled }: CandidatesProps) {
+function Candidates({ ids, selected, disabled, onEnter }: CandidatesProps) {
   const dispatch = useAppDispatch();
+  const handleKey = (event: KeyboardEvent) => {
+    if (!isEnterKey(event) || !(event.target as Element).matches('[aria-pressed="true"]')) return;
+    event.preventDefault();
+    onEnter();
+  };
   return (
-    <VirtualRows className={styles.list} keys={ids} rowHeight={ROW_HEIGHT}>
+    <VirtualRows className={styles.list} keys={ids} rowHeight={ROW_HEIGHT} onKeyDown={handleKey}>
       {(index, place) => (
         <div style={place}>
           <MemberListItem
