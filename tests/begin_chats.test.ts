@@ -122,7 +122,8 @@ test('opens a group after creating it, and a community after joining it', async 
   await field('Search Contacts').fill('bis');
   await expect.poll(() => page.getByTestId('select-contact').count()).toBe(1);
   await page.getByText('Bisi').click();
-  await page.getByTestId('create-group-button').click();
+  // Does the same as the button, instead of taking Bisi back.
+  await page.keyboard.press('Enter');
   await page.getByText('Please enter a group name').waitFor();
   await field('Enter a group name').fill('Sunday lunch');
   await page.getByTestId('create-group-button').click();

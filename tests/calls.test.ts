@@ -170,6 +170,8 @@ test('calls the owner of the dialled Zeltoline', async () => {
   await keyboard.press('Backspace');
   await keyboard.press('Backspace');
   await amaka.page.getByText('Enter a Zeltoline').waitFor(PATIENCE);
+  // Enter must call the number, although another control had the focus before typing it.
+  await amaka.page.getByRole('tab', { name: 'Missed Calls' }).focus();
   // Type one digit too many, which must be ignored.
   await keyboard.type(`${line.replaceAll(' ', '')}5`);
   await amaka.page.getByText('Calls go through Zelto App').waitFor(PATIENCE);
@@ -177,7 +179,7 @@ test('calls the owner of the dialled Zeltoline', async () => {
 
   const { length } = await log(amaka);
   const call = button(amaka, 'Call').last();
-  await call.click(PATIENCE);
+  await keyboard.press('Enter');
   await button(bisi, 'Decline').press('Enter', PATIENCE);
   await expect.poll(() => call.isEnabled(), PATIENCE).toBe(true);
   await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(length + 1);

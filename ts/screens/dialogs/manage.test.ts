@@ -210,7 +210,7 @@ test('finds members of a group by name, and updates the list of blocked contacts
   await inbox.openSection('Chat');
 });
 
-test('Enter on a focused button presses that button only', async () => {
+test('Enter on a focused button presses that button only, but on a selected contact it sends the invitation', async () => {
   const { page } = inbox;
   const { id } = await joinLounge();
   const invite = await inbox.openDialog({
@@ -241,6 +241,12 @@ test('Enter on a focused button presses that button only', async () => {
   await page.getByRole('button', { name: 'Contact info' }).getByText('Bisi').waitFor();
   // If one of the Enter presses had also sent the invitation, Bisi's chat would show it by now.
   expect(await page.getByText('Community Invitation').count()).toBe(0);
+
+  await inbox.openDialog({ name: 'inviteContactModal', options: { conversationId: id } });
+  await invite.getByRole('button', { name: 'Bisi' }).click();
+  await page.keyboard.press('Enter');
+  await page.getByText('Community Invitation').waitFor();
+  await page.keyboard.press('Escape');
 });
 
 test('a reaction disappears when a moderator clears it, but stays if the community refuses that', async () => {

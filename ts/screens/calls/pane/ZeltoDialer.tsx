@@ -8,6 +8,7 @@ import { useConversationUsernameWithFallback } from '../../../store/conversation
 import { useAppSelector } from '../../../store/hooks';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { nameKey } from '../../../ui/keyboard/is_shortcut_pressed';
+import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { callRecipient } from '../../actions/call';
 import { runAction } from '../../actions/run_action';
@@ -31,7 +32,9 @@ export function ZeltoDialer() {
   const ourLine = useOurZeltoline();
   const add = (digit: string) => setDigits(last => (last + digit).slice(0, LENGTH));
   const removeLast = () => setDigits(last => last.slice(0, -1));
-  useKeys({ add, removeLast, replace: setDigits });
+  const canCall = useAppSelector(getCanCall) && callee !== undefined;
+  const call = () => canCall && void callAccount(callee);
+  useKeys({ add, removeLast, replace: setDigits, call });
   return (
     <div className={styles.dialer} dir="ltr">
       <div className={styles.caption}>Zeltoline dialer</div>
@@ -60,7 +63,15 @@ export function ZeltoDialer() {
           <ZeltoIcon icon="backspace" />
         </button>
       </div>
-      <CallKey callee={callee} />
+      <button
+        type="button"
+        className={styles.call}
+        aria-label="Call"
+        disabled={!canCall}
+        onClick={call}
+      >
+        <ZeltoIcon icon="call" size={32} />
+      </button>
       {callee && (
         <div className={styles.found}>
           <Avatar pubkey={callee} size={28} />
@@ -110,29 +121,15 @@ function Key({ digit, onPress }: { digit: string; onPress: (digit: string) => vo
   );
 }
 
-function CallKey({ callee }: { callee?: string }) {
-  const canCall = useAppSelector(getCanCall);
-  return (
-    <button
-      type="button"
-      className={styles.call}
-      aria-label="Call"
-      disabled={!callee || !canCall}
-      onClick={() => callee && void callAccount(callee)}
-    >
-      <ZeltoIcon icon="call" size={32} />
-    </button>
-  );
-}
-
 interface Typing {
   add: (digit: string) => void;
   removeLast: () => void;
   replace: (digits: string) => void;
+  call: () => void;
 }
 
 /** Handles key presses anywhere in the window, except in text fields and dialogs. */
-function useKeys({ add, removeLast, replace }: Typing): void {
+function useKeys({ add, removeLast, replace, call }: Typing): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     const { key, target, altKey, ctrlKey, metaKey } = event;
@@ -140,14 +137,24 @@ function useKeys({ add, removeLast, replace }: Typing): void {
     if ((ctrlKey || metaKey) && nameKey(event) === 'v') {
       void window.clipboard.readText().then(text => {
         const line = parseZeltoline(text);
-        if (line) replace(line);
+        if (!line) return;
+        replace(line);
+        dropFocus();
       });
       return;
     }
     if (altKey || ctrlKey || metaKey) return;
-    if (/^\d$/.test(key)) add(key);
-    else if (key === 'Backspace') removeLast();
+    if (/^\d$/.test(key)) {
+      add(key);
+      dropFocus();
+    } else if (key === 'Backspace') removeLast();
+    else if (isEnterKey(event) && target === document.body && !event.repeat) call();
   });
+}
+
+/** Otherwise Enter would press the focused button, for example to call somebody in the list, not the number. */
+function dropFocus(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 /** Calls the owner of an account id. Creates a conversation with them first if there is none yet. */

@@ -4,7 +4,10 @@ import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { useIsInScope } from './focus_scope';
 import { useWindowKeyDown } from './use_window_key_down';
 
-/** Enter confirms a dialog, unless a button, a link or a text field has the focus. */
+/**
+ * Enter confirms a dialog, unless a button, a link or a text field has the focus. It also does so on a selected
+ * person: it would take back the one whom the user has just clicked.
+ */
 export function useEnterKey(modalId: ModalSlotId, handler: () => void): void {
   const isLive = useIsInScope({ scope: modalId });
   useWindowKeyDown(event => {
@@ -15,6 +18,8 @@ export function useEnterKey(modalId: ModalSlotId, handler: () => void): void {
 }
 
 function isOnControl(target: EventTarget | null): boolean {
-  const isOnButton = target instanceof Element && target.closest('button, a, [role="button"]');
+  const isOnButton =
+    target instanceof Element &&
+    target.closest('button:not([aria-pressed="true"]), a, [role="button"]');
   return Boolean(isOnButton) || isEditableTarget(target);
 }
