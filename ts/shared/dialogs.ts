@@ -36,6 +36,8 @@ export interface ConfirmModalState {
   title?: TokenRecord;
   showExitIcon?: boolean;
   i18nMessage?: TokenRecord;
+  /** The beginning of the text to which the question refers. */
+  quote?: string;
   warningMessage?: TokenRecord;
   radioOptions?: { items: RadioOption[]; defaultSelectedValue?: string };
   cancelText?: TokenRecord;

@@ -75,6 +75,15 @@ interface ModalTextProps {
   style?: CSSProperties;
 }
 
+/** The first lines of a text by somebody, such as a message. */
+export function ModalQuote({ text }: { text: string }) {
+  return (
+    <div className={styles.quote} dir="auto">
+      {text}
+    </div>
+  );
+}
+
 export function ModalDescription({ localizerProps, dataTestId, style }: ModalTextProps) {
   return (
     <div className={styles.description} data-testid={dataTestId} style={style}>

@@ -53,6 +53,7 @@ function askHowFar(question: Question): void {
   const canGoFurther = canDeleteEverywhere(question);
   confirmFirst({
     ...describe(question),
+    quote: messages.length === 1 ? messages[0].getNotificationText() : undefined,
     warningMessage: canGoFurther
       ? undefined
       : {

@@ -19,6 +19,7 @@ import {
   ModalActionsContainer,
   ModalDescription,
   ModalFlexContainer,
+  ModalQuote,
   ModalWarning,
 } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
@@ -127,6 +128,7 @@ function Question(question: ConfirmModalState) {
         {i18nMessage && (
           <ModalDescription localizerProps={i18nMessage} dataTestId="modal-description" />
         )}
+        {question.quote && <ModalQuote text={question.quote} />}
         {warningMessage && (
           <ModalWarning localizerProps={warningMessage} dataTestId="modal-warning" />
         )}
