@@ -23,6 +23,7 @@ import { ReadReceiptMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
+import { flushUIRefresh } from './ui_refresh';
 
 /**
  * How many messages are saved in one step. A community may have thousands of unread messages, and the main
@@ -114,6 +115,8 @@ async function markConversationReadBouncy(
   // If the messages were read on another device, that device has already removed the "unread" mark.
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
+  // Otherwise the list of chats would show the open chat as unread for half a second.
+  flushUIRefresh();
   if (disappearing.length > 0) {
     const ids = disappearing.map(({ id }) => id);
     if (!isTimeKnown) await noteEarlyCountdowns(ids);

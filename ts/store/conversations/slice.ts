@@ -121,6 +121,11 @@ export const conversationsSlice = createSlice({
       }
       state.firstUnreadMessageId = null;
       state.shouldHighlightMessage = false;
+      const convo = state.conversationLookup.get(payload);
+      // The database reports it half a second later. The list would show the open chat as unread until then.
+      if (convo?.unreadCount) {
+        state.conversationLookup = state.conversationLookup.with([{ ...convo, unreadCount: 0 }]);
+      }
     },
     pushQuotedMessageDetails(state, { payload }: PayloadAction<MessageModelProps>) {
       if (payload.propsForMessage.convoId === state.selectedConversation) addQuoted(state, payload);

@@ -50,6 +50,13 @@ const closedCounts = new Map<string, number>();
 /** The notices that are shown or waiting, by toast id. */
 const entries = new Map<string, { notice: Notice }>();
 
+/** Closes notices such as "Message deleted", which would cover the message that the user sends next. */
+export function closeSuccessNotices(): void {
+  for (const [toastId, { notice }] of entries) {
+    if (notice.type === VessaToastType.Success && toast.isActive(toastId)) toast.dismiss(toastId);
+  }
+}
+
 function showNotice(notice: Notice) {
   const closedCount = closedCounts.get(notice.id) ?? 0;
   const toastId = `${notice.id} ${closedCount}`;

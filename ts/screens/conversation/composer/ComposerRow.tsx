@@ -4,6 +4,7 @@ import { useSelectedCanWrite } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
 import { VessaEmojiPanel } from '../../../ui/emoji/VessaEmojiPanel';
+import { closeSuccessNotices } from '../../../ui/toasts/VessaToastContainer';
 import { draftText, moodOutline } from '../feelings/typing';
 import { ATTACH_GRADIENTS, AttachSheet } from './attach/AttachSheet';
 import { CharacterCount } from './buttons/CharacterCount';
@@ -63,6 +64,10 @@ export function ComposerRow({
   const toggle = (wanted: Panel) => setPanel(panel === wanted ? undefined : wanted);
   const focus = () => inputRef.current?.focus();
   const { pickFiles, openCamera } = attaching;
+  const send = () => {
+    closeSuccessNotices();
+    onSend();
+  };
 
   return (
     <>
@@ -88,18 +93,19 @@ export function ComposerRow({
               event.stopPropagation();
               // Ignore a repeating Enter. The user may still be holding it down after opening the chat, which
               // must not send the draft.
-              if (!event.repeat) onSend();
+              if (!event.repeat) send();
             }}
           />
+          {/* Next to the text, so that the other buttons stay in place when it disappears. */}
+          {!canSend && <AddPhotoButton onClick={openCamera} />}
           {canWrite && <ToggleGifButton ref={gifButton} onClick={() => toggle('gifs')} />}
           <AddStagedAttachmentButton
             ref={attachButton}
             onClick={() => (panel === 'attach' || canAttach()) && toggle('attach')}
           />
-          {!canSend && <AddPhotoButton onClick={openCamera} />}
         </div>
         {canSend ? (
-          <SendMessageButton onClick={onSend} />
+          <SendMessageButton onClick={send} />
         ) : (
           <StartRecordingButton onClick={onRecord} />
         )}
