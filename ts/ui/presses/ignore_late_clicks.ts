@@ -1,8 +1,9 @@
 /** People press what they saw this long ago. */
 const REACTION_MS = 300;
-/** A hand that rests on the mouse moves the pointer by less than this at once, and by more than a part of a pixel. */
+/** A hand that rests on the mouse moves the pointer by less than this at once … */
 const MOVE_PX = 10;
-const SMALLEST_MOVE_PX = 0.5;
+/** … and by more than this. */
+const LEAST_MOVE_PX = 0.5;
 
 const CLICKS = ['mousedown', 'mouseup', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const;
 const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
@@ -13,8 +14,10 @@ const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
  * under the pointer.
  */
 export function ignoreLateClicks(): void {
-  /** The control under the pointer, and when it got there by itself. */
+  /** The control under the pointer. */
   let control: Element | null = null;
+  let enteredAt = -Infinity;
+  /** The same, if the control got there by itself. */
   let cameAt = -Infinity;
   /** The pointer's last position. */
   let x = 0;
@@ -23,30 +26,32 @@ export function ignoreLateClicks(): void {
   let pressedAt = -Infinity;
   let isLate = false;
 
-  const options = { capture: true, passive: true };
-  // The browser also sends this event when the page changes under a resting pointer.
-  const noteControl = ({ target, timeStamp, clientX, clientY }: PointerEvent) => {
+  const noteControl = ({ target, timeStamp, pointerType }: PointerEvent) => {
     const found = (target as Element).closest(CONTROLS);
     if (found === control) return;
     control = found;
-    const isResting = clientX === x && clientY === y;
-    const isScrolled = timeStamp - scrolledAt < REACTION_MS;
-    cameAt = isResting && !isScrolled ? timeStamp : -Infinity;
+    enteredAt = timeStamp;
+    // A finger does not rest on the screen, and who scrolls has moved the control.
+    const isMoved = pointerType !== 'mouse' || timeStamp - scrolledAt < REACTION_MS;
+    cameAt = isMoved ? -Infinity : timeStamp;
   };
-  const noteMove = ({ clientX, clientY }: PointerEvent) => {
+  const noteMove = ({ timeStamp, clientX, clientY }: PointerEvent) => {
     const distance = Math.hypot(clientX - x, clientY - y);
     // Programs that click for the user move the pointer to the control even if it is already there.
-    if (distance < SMALLEST_MOVE_PX || distance > MOVE_PX) cameAt = -Infinity;
+    const isByProgram = distance < LEAST_MOVE_PX;
+    if (timeStamp === enteredAt || isByProgram || distance > MOVE_PX) cameAt = -Infinity;
     x = clientX;
     y = clientY;
   };
   const noteScrolling = ({ timeStamp }: WheelEvent) => {
     scrolledAt = timeStamp;
   };
+  const options = { capture: true, passive: true };
+  // When the page changes under a resting pointer, the browser sends this event without `pointermove`.
   window.addEventListener('pointerover', noteControl, options);
-  // If the page has changed only now, the first event is missing.
-  window.addEventListener('pointerdown', noteControl, options);
   window.addEventListener('pointermove', noteMove, options);
+  // If the page has changed only now, `pointerover` is still missing.
+  window.addEventListener('pointerdown', noteControl, options);
   window.addEventListener('wheel', noteScrolling, options);
 
   const ignoreIfLate = (event: MouseEvent) => {
