@@ -148,7 +148,11 @@ function useKeys({ add, removeLast, replace, call }: Typing): void {
       add(key);
       dropFocus();
     } else if (key === 'Backspace') removeLast();
-    else if (isEnterKey(event) && target === document.body && !event.repeat) call();
+    else if (isEnterKey(event) && target === document.body && !event.repeat) {
+      // Otherwise it would also press the button of the call, which gets the focus at once.
+      event.preventDefault();
+      call();
+    }
   });
 }
 
