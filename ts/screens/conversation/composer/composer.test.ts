@@ -62,6 +62,27 @@ test('warns before sending the recovery password, and keeps it in the composer o
   expect(await getField().innerText()).toBe('');
 });
 
+test('quotes a message before deleting it, and closes the notice about it when the corrected one is sent', async () => {
+  const { page } = inbox;
+  await openChat('Halima');
+  await page.keyboard.type('We meet at nine');
+  await page.keyboard.press('Enter');
+  await inbox.openMenu(inbox.findMessage('We meet at nine'));
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  const question = inbox.findDialog('confirmModal');
+  await question.getByText('We meet at nine').waitFor();
+  await question.getByText('Delete on this device only').click();
+  await question.getByRole('button', { name: 'Delete', exact: true }).click();
+  const notice = page.getByTestId('vessa-toast').filter({ hasText: 'Message deleted' });
+  await notice.waitFor();
+  await getField().click();
+  await page.keyboard.type('We meet at ten');
+  // Keeps the notice open, which would otherwise close by itself.
+  await notice.hover();
+  await page.keyboard.press('Enter');
+  await notice.waitFor({ state: 'detached' });
+});
+
 test('sends mentions as account ids, and keeps the draft of each chat', async () => {
   const { page } = inbox;
   await openChat('Bola');
