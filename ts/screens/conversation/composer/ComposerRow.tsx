@@ -61,7 +61,11 @@ export function ComposerRow({
   useEffect(() => listen('conversationToOpen', () => setPanel(undefined)), []);
 
   const close = () => setPanel(undefined);
-  const toggle = (wanted: Panel) => setPanel(panel === wanted ? undefined : wanted);
+  const toggle = (wanted: Panel, event?: { detail: number }) => {
+    // The second half of a double click must not close the panel again.
+    if (event && event.detail > 1) return;
+    setPanel(panel === wanted ? undefined : wanted);
+  };
   const focus = () => inputRef.current?.focus();
   const { pickFiles, openCamera } = attaching;
   const send = () => {
@@ -81,7 +85,9 @@ export function ComposerRow({
           onChange={attaching.onFilesPicked}
         />
         <div className={styles.pill} style={{ boxShadow: `0 0 0 1.5px ${mood}` }}>
-          {canWrite && <ToggleEmojiButton ref={emojiButton} onClick={() => toggle('emoji')} />}
+          {canWrite && (
+            <ToggleEmojiButton ref={emojiButton} onClick={event => toggle('emoji', event)} />
+          )}
           <CompositionTextArea
             conversationKey={conversationKey}
             inputRef={inputRef}
@@ -98,10 +104,10 @@ export function ComposerRow({
           />
           {/* Next to the text, so that the other buttons stay in place when it disappears. */}
           {!canSend && <AddPhotoButton onClick={openCamera} />}
-          {canWrite && <ToggleGifButton ref={gifButton} onClick={() => toggle('gifs')} />}
+          {canWrite && <ToggleGifButton ref={gifButton} onClick={event => toggle('gifs', event)} />}
           <AddStagedAttachmentButton
             ref={attachButton}
-            onClick={() => (panel === 'attach' || canAttach()) && toggle('attach')}
+            onClick={event => (panel === 'attach' || canAttach()) && toggle('attach', event)}
           />
         </div>
         {canSend ? (

@@ -37,7 +37,8 @@ function RoundButton({ icon, iconSize, iconStyle, label, ...button }: ComposerBu
 
 interface ButtonProps {
   ref?: Ref<HTMLButtonElement>;
-  onClick: () => void;
+  /** Called with the click or key press. Only clicks have a `detail` above 0: their number in a row. */
+  onClick: (event?: { detail: number }) => void;
 }
 
 export function ToggleEmojiButton({ ref, onClick }: ButtonProps) {
@@ -58,7 +59,9 @@ export function ToggleGifButton({ ref, onClick }: ButtonProps) {
       iconColor="var(--zl-dim)"
       padding="10px"
       ariaLabel="GIF"
-      onClick={() => (isEnabled ? onClick() : void toggleGiphyIntegration(false, onClick))}
+      onClick={event =>
+        isEnabled ? onClick(event) : void toggleGiphyIntegration(false, () => onClick(event))
+      }
     />
   );
 }
