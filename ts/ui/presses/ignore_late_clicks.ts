@@ -14,10 +14,8 @@ const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
  * under the pointer.
  */
 export function ignoreLateClicks(): void {
-  /** The control under the pointer. */
+  /** The control under the pointer, and when it got there by itself. */
   let control: Element | null = null;
-  let enteredAt = -Infinity;
-  /** The same, if the control got there by itself. */
   let cameAt = -Infinity;
   /** The pointer's last position. */
   let x = 0;
@@ -26,32 +24,36 @@ export function ignoreLateClicks(): void {
   let pressedAt = -Infinity;
   let isLate = false;
 
-  const noteControl = ({ target, timeStamp, pointerType }: PointerEvent) => {
+  /** Returns how far the pointer has moved since the last event. */
+  const follow = ({ clientX, clientY }: PointerEvent) => {
+    const distance = Math.hypot(clientX - x, clientY - y);
+    x = clientX;
+    y = clientY;
+    return distance;
+  };
+  const noteControl = (event: PointerEvent) => {
+    const { target, timeStamp } = event;
+    const isMoved = follow(event) > 0 || timeStamp - scrolledAt < REACTION_MS;
     const found = (target as Element).closest(CONTROLS);
     if (found === control) return;
     control = found;
-    enteredAt = timeStamp;
-    // A finger does not rest on the screen, and who scrolls has moved the control.
-    const isMoved = pointerType !== 'mouse' || timeStamp - scrolledAt < REACTION_MS;
     cameAt = isMoved ? -Infinity : timeStamp;
   };
-  const noteMove = ({ timeStamp, clientX, clientY }: PointerEvent) => {
-    const distance = Math.hypot(clientX - x, clientY - y);
+  const noteMove = (event: PointerEvent) => {
+    const distance = follow(event);
     // Programs that click for the user move the pointer to the control even if it is already there.
     const isByProgram = distance < LEAST_MOVE_PX;
-    if (timeStamp === enteredAt || isByProgram || distance > MOVE_PX) cameAt = -Infinity;
-    x = clientX;
-    y = clientY;
+    if (isByProgram || distance > MOVE_PX) cameAt = -Infinity;
   };
   const noteScrolling = ({ timeStamp }: WheelEvent) => {
     scrolledAt = timeStamp;
   };
   const options = { capture: true, passive: true };
-  // When the page changes under a resting pointer, the browser sends this event without `pointermove`.
+  // The browser also sends this event when the page changes under a resting pointer …
   window.addEventListener('pointerover', noteControl, options);
-  window.addEventListener('pointermove', noteMove, options);
-  // If the page has changed only now, `pointerover` is still missing.
+  // … but it may be late.
   window.addEventListener('pointerdown', noteControl, options);
+  window.addEventListener('pointermove', noteMove, options);
   window.addEventListener('wheel', noteScrolling, options);
 
   const ignoreIfLate = (event: MouseEvent) => {
