@@ -245,7 +245,7 @@ test('Enter on a focused button presses that button only, but on a selected cont
   await inbox.openDialog({ name: 'inviteContactModal', options: { conversationId: id } });
   await invite.getByRole('button', { name: 'Bisi' }).click();
   await page.keyboard.press('Enter');
-  await page.getByText('Community Invitation').waitFor();
+  await page.getByText('Community Invitation').first().waitFor();
   await page.keyboard.press('Escape');
 });
 

@@ -64,7 +64,7 @@ test('warns before sending the recovery password, and keeps it in the composer o
 
 test('quotes a message before deleting it, and closes the notice about it when the corrected one is sent', async () => {
   const { page } = inbox;
-  await openChat('Halima');
+  await openChat('Kemi');
   await page.keyboard.type('We meet at nine');
   await page.keyboard.press('Enter');
   await inbox.openMenu(inbox.findMessage('We meet at nine'));
