@@ -6,6 +6,7 @@ import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
 import type { PubKey } from '../../../shared/pub_key';
+import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import type { OpenGroupRequestCommonType } from '../addresses';
 import { findCachedOurBlindedPubkeyOrLookItUp } from '../blinded_ids';
@@ -14,6 +15,20 @@ import { areAllSubsSuccess, getSubReplies, sendAction } from './batch';
 import type { TolvanBatchRequestOption } from './batch_options';
 
 const NOT_FOUND = 404;
+
+/**
+ * The changes of people's rights in each room go out one after the other. Otherwise a slow ban could follow the
+ * request that lifts it.
+ */
+const changesOfRights = new JobQueues();
+const sendInOrder = (
+  room: OpenGroupRequestCommonType,
+  options: TolvanBatchRequestOption[],
+  batchType?: 'sequence',
+) =>
+  changesOfRights
+    .of(`${room.serverUrl}/${room.roomId}`)
+    .add(() => sendAction(room, options, batchType));
 
 export async function tolvanV3AddAdmin(
   users: PubKey[],
@@ -46,7 +61,7 @@ export async function tolvanV3BanUser(
     { type: 'banUnbanUser', banUnbanUser: { type: 'ban', ...target } },
   ];
   if (deleteAllMessages) options.push({ type: 'deleteAllPosts', deleteAllPosts: target });
-  return areAllSubsSuccess(await sendAction(room, options, 'sequence'), options.length);
+  return areAllSubsSuccess(await sendInOrder(room, options, 'sequence'), options.length);
 }
 
 export async function tolvanV3UnbanUser(
@@ -55,7 +70,7 @@ export async function tolvanV3UnbanUser(
 ): Promise<boolean> {
   const vessaId = await getIdOnServer(user, room);
   const banUnbanUser = { type: 'unban', vessaId, roomId: room.roomId } as const;
-  return areAllSubsSuccess(await sendAction(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
+  return areAllSubsSuccess(await sendInOrder(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
 }
 
 /** Deletes posts on the server. Returns true even if the server had deleted some of them earlier. */
@@ -78,7 +93,7 @@ async function changeAdmins(
 ) {
   const vessaIds = await Promise.all(users.map(user => getIdOnServer(user, room)));
   const addRemoveModerators = { type, vessaIds, roomId: room.roomId };
-  return sendAction(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
+  return sendInOrder(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
 }
 
 /**
