@@ -351,8 +351,12 @@ test('only admins can change a room, ban members and clear reactions', async () 
   // Changing the description doesn't undo a new name that another admin has just set.
   rooms.change('help', { name: 'Support' });
   expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'Ask away')).toBe(true);
-  const details = { name: 'Support', description: 'Ask away' };
-  expect(rooms.list().find(({ token }) => token === 'help')).toMatchObject(details);
+  const readDetails = () => rooms.list().find(({ token }) => token === 'help');
+  expect(readDetails()).toMatchObject({ name: 'Support', description: 'Ask away' });
+  const { name = '' } = (await ada.do('lookAtRoom', help)) ?? {};
+  rooms.change('help', { name: 'Help desk' });
+  expect(await ada.do('changeRoomDetailsTolvanV3', help, name, '')).toBe(true);
+  expect(readDetails()).toMatchObject({ name: 'Help desk', description: '' });
 });
 
 test("if a community's server does not answer, a second device joins its rooms later, and does not remove them from the configuration", async () => {

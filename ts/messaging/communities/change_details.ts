@@ -4,9 +4,10 @@ import { log } from '../../util/logger';
 import { urlToBlob } from '../attachments/thumbnails';
 import { ConvoHub } from '../conversations/registry';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from './addresses';
-import { areAllSubsSuccess, sendAction, tolvanBatchSend } from './requests/batch';
+import { areAllSubsSuccess, getSubReplies, sendAction, tolvanBatchSend } from './requests/batch';
 import type { TolvanBatchRequestOption } from './requests/batch_options';
 import { uploadFileToRoomTolvan3 } from './requests/post';
+import { type PolledRoomInfo, setPollInfo } from './room_details';
 import { setRoomPicture } from './room_files';
 import { changeRoomInfo, getRoomInfo } from './room_infos';
 
@@ -16,24 +17,28 @@ type RoomChange = Omit<
 >;
 
 /**
- * Changes the name and description of a community. Returns false if the server refuses. Otherwise shows the
- * change at once, before the next poll.
+ * Changes the name and description of a community. Leave out a text that stays as it is. Returns false if the
+ * server refuses. Otherwise shows the change at once, before the next poll.
  */
 export async function changeRoomDetailsTolvanV3(
   conversationId: string,
-  roomName: string,
-  roomDescription: string,
+  roomName?: string,
+  roomDescription?: string,
 ): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
   // Send only what the user has changed. We may not know the current texts: another admin may have changed one
   // since the last poll, and before the first poll the description is empty here.
-  const isNew = roomDescription !== getRoomInfo(conversationId).roomDescription;
-  const isRenamed = roomName !== convo.getRealVessaUsername();
-  // A request needs at least one text that isn't empty.
-  const hasOnlyDescription = !isRenamed && isNew && roomDescription !== '';
+  const isNew =
+    roomDescription !== undefined &&
+    roomDescription !== getRoomInfo(conversationId).roomDescription;
+  const isRenamed = roomName !== undefined && roomName !== convo.getRealVessaUsername();
+  // A request needs at least one text that isn't empty. So if the description is removed, send the present name.
+  const needsName = !isRenamed && roomDescription === '';
+  if (needsName && !(await refreshRoomDetails(conversationId))) return false;
+  const presentName = needsName ? convo.getRealVessaUsername() : undefined;
   const details = {
-    roomName: hasOnlyDescription ? undefined : roomName,
+    roomName: isRenamed ? roomName : presentName,
     roomDescription: isNew ? roomDescription : undefined,
   };
   if (!(await updateRoom(convo.toOpenGroupV2(), details))) return false;
@@ -42,6 +47,17 @@ export async function changeRoomDetailsTolvanV3(
     convo.setNonPrivateNameNoCommit(roomName);
     await convo.commit();
   }
+  return true;
+}
+
+/** Fetches the details of a community now, instead of with the next poll. Returns false if that fails. */
+export async function refreshRoomDetails(conversationId: string): Promise<boolean> {
+  const convo = ConvoHub.use().getOrThrow(conversationId);
+  const room = convo.toOpenGroupV2();
+  const pollInfo = { roomId: room.roomId, infoUpdated: 0 };
+  const reply = await sendAction(room, [{ type: 'pollInfo', pollInfo }]);
+  if (!areAllSubsSuccess(reply, 1)) return false;
+  await setPollInfo(convo, getSubReplies(reply)[0].body as PolledRoomInfo);
   return true;
 }
 

@@ -19,12 +19,18 @@ interface NameChange {
   newDescription: string;
 }
 
-export async function changeGroupName(change: NameChange): Promise<void> {
-  const { groupPk, newName, newDescription } = change;
+/** Leave out a text that stays as it is, because another admin may be changing it. */
+export async function changeGroupName({
+  groupPk,
+  ...texts
+}: Pick<NameChange, 'groupPk'> & Partial<NameChange>): Promise<void> {
   const group = await getGroupToChange(groupPk, 'currentDeviceGroupNameChange');
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (!info) throw new PreConditionFailed('nameChange infoGet is empty');
-  const convo = validateNameChange(change, group.name ?? '', info.description ?? '');
+  const [name, description] = [group.name ?? '', info.description ?? ''];
+  const { newName = name, newDescription = description } = texts;
+  const change = { groupPk, newName, newDescription };
+  const convo = validateNameChange(change, name, description);
   // Set the info right after reading it, to keep what other admins change in the meantime.
   const changed = { ...info, name: newName, description: newDescription };
   await MetaGroupWrapperActions.infoSet(groupPk, changed);

@@ -339,6 +339,17 @@ test('if a community refuses a change, does not report success, and focuses the 
   await save.click();
   await inbox.findChat('Salon').waitFor();
 
+  // The user edits the name and changes it back. Meanwhile, another admin changes it.
+  await inbox.openDialog({ name: 'updateConversationDetailsModal', options: { conversationId } });
+  for (const text of ['Salons', 'Salon']) await name.fill(text);
+  people.network.communities.rooms.change('lounge', { name: 'Parlour' });
+  await page.evaluate(() => window.manage.pollCommunities());
+  await description.fill('Cake at five');
+  await save.click();
+  await inbox.findChat('Parlour').waitFor();
+  const room = people.network.communities.rooms.list().find(({ token }) => token === 'lounge');
+  expect(room).toMatchObject({ name: 'Parlour', description: 'Cake at five' });
+
   const pubkey = `15${'0e'.repeat(32)}`;
   await inbox.openDialog({
     name: 'banOrUnbanUserModal',

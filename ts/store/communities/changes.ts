@@ -2,18 +2,21 @@
  * Async actions for the dialogs in which admins change a community. They close the dialog once the server has
  * accepted the change.
  */
+import { tStripped } from '../../localization/locale_tools';
 import {
   changeRoomDetailsTolvanV3,
   changeRoomPicture,
+  refreshRoomDetails,
 } from '../../messaging/communities/change_details';
+import { ConvoHub } from '../../messaging/conversations/registry';
 import { ToastUtils } from '../../shared/notices';
 import { createChange } from '../create_change';
 import { prepareToClose } from '../dialogs/prepare_to_close';
 
 interface DetailsChange {
   conversationId: string;
-  newName: string;
-  newDescription: string;
+  newName?: string;
+  newDescription?: string;
 }
 
 interface AvatarChange {
@@ -31,7 +34,7 @@ export const roomDetailsChange = createChange(
     const closeDialog = prepareToClose('updateConversationDetailsModal');
     const isDone = await changeRoomDetailsTolvanV3(conversationId, newName, newDescription);
     if (isDone) closeDialog();
-    else ToastUtils.pushGenericError();
+    else await tellOfFailure(conversationId, closeDialog);
     return isDone;
   },
 );
@@ -43,7 +46,18 @@ export const roomAvatarChange = createChange(
     const closeDialog = prepareToClose('editProfilePictureModal');
     const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
     if (isDone) closeDialog();
-    else ToastUtils.pushGenericError();
+    else await tellOfFailure(conversationId, closeDialog);
     return isDone;
   },
 );
+
+/** Closes the dialog if the change has failed because we are no admin any more. */
+async function tellOfFailure(conversationId: string, closeDialog: () => void): Promise<void> {
+  const isKnown = await refreshRoomDetails(conversationId);
+  if (!isKnown || ConvoHub.use().get(conversationId)?.weAreAdminUnblinded()) {
+    ToastUtils.pushGenericError();
+    return;
+  }
+  closeDialog();
+  ToastUtils.pushToastError('noAdmin', tStripped('disappearingMessagesOnlyAdmins'));
+}

@@ -53,10 +53,10 @@ export default function UpdateConversationDetailsDialog({
   const currentName = useConversationUsernameNoFallback(conversationId) ?? '';
   const currentDescription = useDescription(conversationId);
   const isPending = useIsChangePending(conversationId);
-  // Show the current value until the user edits the field. Saving a stale copy would undo another admin's
-  // change.
-  const [name = currentName, setName] = useState<string>();
-  const [description = currentDescription, setDescription] = useState<string>();
+  const nameField = useEditedText(currentName);
+  const descriptionField = useEditedText(currentDescription);
+  const name = nameField.edited ?? currentName;
+  const description = descriptionField.edited ?? currentDescription;
   const avatarPointer = useAvatarPointer(conversationId);
   const [firstAvatarPointer] = useState(avatarPointer);
   const saveDetails = useSaveDetails(conversationId, part);
@@ -80,8 +80,10 @@ export default function UpdateConversationDetailsDialog({
     }
     const newName = trimWhitespace(name);
     const newDescription = description.trim();
-    if (newName === currentName && newDescription === currentDescription) return;
-    saveDetails(newName, newDescription);
+    const isRenamed = newName !== currentName;
+    const isDescriptionNew = newDescription !== currentDescription;
+    if (!isRenamed && !isDescriptionNew) return;
+    saveDetails(isRenamed ? newName : undefined, isDescriptionNew ? newDescription : undefined);
   };
   return (
     <VessaWrapperModal
@@ -94,14 +96,16 @@ export default function UpdateConversationDetailsDialog({
           {(hasNewTexts || hasNewAvatar) && (
             <ModalAction text={tr('save')} disabled={cannotSave} onClick={save} />
           )}
-          {!hasNewAvatar && <ModalAction text={tr('cancel')} isDanger onClick={close} />}
+          {(hasNewTexts || !hasNewAvatar) && (
+            <ModalAction text={tr('cancel')} isDanger disabled={isPending} onClick={close} />
+          )}
         </ModalActions>
       }
     >
       {part !== 'group' && <EditablePicture conversationId={conversationId} />}
       <SimpleVessaInput
-        value={name}
-        onValueChanged={setName}
+        value={nameField.shown}
+        onValueChanged={nameField.change}
         onEnterPressed={save}
         placeholder={tr(TEXTS[part].name)}
         ariaLabel={tr(TEXTS[part].name)}
@@ -114,16 +118,16 @@ export default function UpdateConversationDetailsDialog({
         errorDataTestId="error-message"
         buttonEnd={
           <ClearInputButton
-            show={Boolean(name)}
-            onClearInputClicked={() => setName('')}
+            show={Boolean(nameField.shown)}
+            onClearInputClicked={() => nameField.change('')}
             dataTestId={`clear-${part}-info-name-button`}
           />
         }
       />
       {part !== 'profile' && (
         <SimpleVessaTextarea
-          value={description}
-          onValueChanged={setDescription}
+          value={descriptionField.shown}
+          onValueChanged={descriptionField.change}
           placeholder={tr(TEXTS[part].description)}
           ariaLabel={tr(TEXTS[part].description)}
           allowEscapeKeyPassthrough
@@ -132,8 +136,8 @@ export default function UpdateConversationDetailsDialog({
           errorDataTestId="error-message"
           buttonEnd={
             <ClearInputButton
-              show={Boolean(description)}
-              onClearInputClicked={() => setDescription('')}
+              show={Boolean(descriptionField.shown)}
+              onClearInputClicked={() => descriptionField.change('')}
               dataTestId={`clear-${part}-info-description-button`}
             />
           }
@@ -142,6 +146,20 @@ export default function UpdateConversationDetailsDialog({
       <VessaSpinner $loading={isPending} $height="30px" />
     </VessaWrapperModal>
   );
+}
+
+/**
+ * The text of a field. Until the user edits it, it follows the current value, which others may change. A text
+ * that the user has changed back counts as unedited, because saving it would undo the change of somebody else.
+ */
+function useEditedText(current: string) {
+  const [edit, setEdit] = useState<{ text: string; original: string }>();
+  const isEdited = edit !== undefined && edit.text !== edit.original;
+  return {
+    shown: edit?.text ?? current,
+    edited: isEdited ? edit.text : undefined,
+    change: (text: string) => setEdit({ text, original: edit?.original ?? current }),
+  };
 }
 
 /** The picture of a conversation. A click opens the dialog that changes it. */

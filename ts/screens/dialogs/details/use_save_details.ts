@@ -11,14 +11,14 @@ import { runAction } from '../../actions/run_action';
 import type { PartDetail } from './field_errors';
 
 /**
- * Saves our own name and closes the dialog. For groups and communities it only starts the change, which
+ * Saves our own name and closes the dialog. Pass only the texts that the user has changed. For groups and communities it only starts the change, which
  * closes the dialog when it has succeeded.
  */
 export function useSaveDetails(conversationId: string, part: PartDetail) {
   const dispatch = useAppDispatch();
-  return (newName: string, newDescription: string): void => {
+  return (newName?: string, newDescription?: string): void => {
     if (part === 'profile') {
-      const name = readName(newName);
+      const name = readName(newName ?? '');
       if (!name) return;
       void runAction(() => ProfileManager.updateOurProfileDisplayName(name));
       dispatch(updateConversationDetailsModal(null));

@@ -17,6 +17,11 @@ const FIRST_TIMES = {
   deleteAfterSend: DELETE_AFTER_SEND,
 };
 
+interface Setting {
+  expirationMode: DisappearingMode;
+  expireTimer: number;
+}
+
 export type TimerChoice = ReturnType<typeof useTimerChoice>;
 
 /**
@@ -26,6 +31,9 @@ export type TimerChoice = ReturnType<typeof useTimerChoice>;
 export function useTimerChoice(conversationId: string) {
   const { expirationMode = 'off', expireTimer = 0 } =
     useConversationPropsById(conversationId) ?? {};
+  /** The saved setting from before the user's first choice. */
+  const [original, setOriginal] = useState<Setting>();
+  const noteChoice = () => setOriginal(known => known ?? { expirationMode, expireTimer });
   const isGroup = useIsClosedGroup(conversationId);
   const hasOnlyOneMode = useIsMe(conversationId) || isGroup;
   const weAreAdmin = useWeAreAdmin(conversationId);
@@ -41,11 +49,17 @@ export function useTimerChoice(conversationId: string) {
   const seconds = isOffered ? chosen : expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]);
   return {
     mode,
-    setMode,
+    setMode(chosen: DisappearingMode) {
+      noteChoice();
+      setMode(chosen);
+    },
     /** The times to choose from in this mode, in seconds. */
     times,
     seconds,
-    setSeconds: setChosen,
+    setSeconds(chosen: number) {
+      noteChoice();
+      setChosen(chosen);
+    },
     hasOnlyOneMode,
     /** In a group only admins can change the timer. */
     isLocked: isGroup && !weAreAdmin,
@@ -53,9 +67,11 @@ export function useTimerChoice(conversationId: string) {
     save: (onSaved: () => void) =>
       run(async () => {
         const newMode = hasOnlyOneMode && !seconds ? 'off' : mode;
-        const isSameTime = newMode === 'off' || seconds === expireTimer;
-        // Each save posts a notice in the chat, so save real changes only.
-        if (newMode === expirationMode && isSameTime) return true;
+        const isSameAs = (saved?: Setting) =>
+          newMode === saved?.expirationMode && (newMode === 'off' || seconds === saved.expireTimer);
+        // Each save posts a notice in the chat, so save real changes only. If the user has gone back to the
+        // original setting, saving it would undo a change that somebody else has made since.
+        if (isSameAs(original) || isSameAs({ expirationMode, expireTimer })) return true;
         await setDisappearingMessagesByConvoId(conversationId, {
           expirationMode: newMode,
           timespanSeconds: seconds,
