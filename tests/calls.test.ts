@@ -185,6 +185,24 @@ test('calls the owner of the dialled Zeltoline', async () => {
   await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(length + 1);
 }, 120_000);
 
+test('reloading the window ends the call, stores what was just sent, and keeps the drafts', async () => {
+  await amaka.openSection('Chat');
+  await button(amaka, 'Voice call').click(PATIENCE);
+  await button(bisi, 'Accept').waitFor(PATIENCE);
+  await amaka.page.evaluate(() => window.inbox.slowDiskDown());
+  await amaka.findDraft().click();
+  await amaka.page.keyboard.type('Call me back');
+  await amaka.press('Enter');
+  await amaka.page.keyboard.type('And bring');
+  await amaka.press('F5');
+  await button(bisi, 'Accept').waitFor({ state: 'detached', timeout: 20_000 });
+  await amaka.openChat('Bisi');
+  await amaka.findMessage('Call me back').waitFor();
+  expect(await amaka.findDraft().textContent()).toBe('And bring');
+  await bisi.openSection('Chat');
+  await bisi.findChat('Amaka').getByText('Call me back').waitFor(PATIENCE);
+}, 120_000);
+
 test('stops ringing when the caller quits the application', async () => {
   await amaka.page.getByRole('button', { name: 'Chat', exact: true }).click();
   await button(amaka, 'Voice call').click(PATIENCE);

@@ -2,7 +2,7 @@
  * Sets the properties of `window` in the main window: settings, functions of the window, and calls to the
  * main process.
  */
-import { addAccelerator, setZoomFactor } from '../../runtime/page';
+import { setZoomFactor } from '../../runtime/page';
 import { initData } from '../data/data_init';
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
@@ -139,7 +139,6 @@ Object.assign(window, bridge);
 window.open = () => null;
 window.addEventListener('contextmenu', filterContextMenu);
 watchWindowFocus();
-for (const keys of ['F5', 'Ctrl+r']) addAccelerator(keys, () => location.reload());
 listen('zoom-chosen', factor => {
   void bridge.setSettingValue(ZOOM_FACTOR.SETTING, Math.round(factor * 100));
 });

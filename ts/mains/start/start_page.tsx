@@ -1,6 +1,7 @@
 /** Shows the messenger if there is an account, otherwise the onboarding. */
 import { lazy } from 'react';
 import { createRoot } from 'react-dom/client';
+import { addAccelerator } from '../../../runtime/page';
 import './callbacks';
 import { Registration, restoreLostMarks } from '../../account/registration';
 import { Data } from '../../data/data';
@@ -50,16 +51,11 @@ window.Events = {
     // The window is already hidden, but messages and calls may arrive until the work below has ended.
     Notifications.close();
     silenceRingtone();
-    tell('windowHidden');
-    await Promise.race([
-      waitForUnfinishedWork(),
-      sleepFor(LONGEST_WAIT),
-      startedAgain.then(() => sleepFor(LONGEST_WAIT_FOR_RESTART)),
-    ]);
-    await saveChangedDumps();
+    await finishWork();
     await Data.shutdown();
   },
 };
+for (const keys of ['F5', 'Ctrl+r']) addAccelerator(keys, reload);
 window.addEventListener('focus', () => Notifications.clear());
 window.addEventListener('pagehide', () => Notifications.close());
 document.title = window.getTitle();
@@ -81,6 +77,23 @@ async function showFirstView(): Promise<void> {
   } else {
     await showRegistrationView();
   }
+}
+
+/** Hangs up, and waits until what the user has sent or changed is stored. */
+async function finishWork(): Promise<void> {
+  tell('windowHidden');
+  await Promise.race([
+    waitForUnfinishedWork(),
+    sleepFor(LONGEST_WAIT),
+    startedAgain.then(() => sleepFor(LONGEST_WAIT_FOR_RESTART)),
+  ]);
+  await saveChangedDumps();
+}
+
+/** Loads the page again. The database stays open, and the drafts survive (see `drafts.ts`). */
+async function reload(): Promise<void> {
+  await finishWork();
+  location.reload();
 }
 
 /** Loads the settings. Resolves even if migrating old ones has failed. */

@@ -1,4 +1,6 @@
-/** The drafts of all chats. They are kept in memory until the page is closed, and never stored. */
+/**
+ * The drafts of all chats. They are kept in memory until the window is closed, and never stored on the disk.
+ */
 import { useSyncExternalStore } from 'react';
 import { listen } from '../../../shared/news';
 import { createSharedState } from '../../../ui/shared_state';
@@ -9,7 +11,19 @@ import { createSharedState } from '../../../ui/shared_state';
  */
 export type ComposerDraft = string;
 
-const drafts = createSharedState<ReadonlyMap<string, ComposerDraft>>(new Map());
+/** The drafts of a page that is being reloaded. The browser keeps this item in memory, for this window only. */
+const RELOADED_ITEM = 'drafts';
+
+const drafts = createSharedState<ReadonlyMap<string, ComposerDraft>>(takeReloaded());
+window.addEventListener('pagehide', () =>
+  sessionStorage.setItem(RELOADED_ITEM, JSON.stringify([...drafts.get()])),
+);
+
+function takeReloaded(): ReadonlyMap<string, ComposerDraft> {
+  const item = sessionStorage.getItem(RELOADED_ITEM) ?? '[]';
+  sessionStorage.removeItem(RELOADED_ITEM);
+  return new Map(JSON.parse(item));
+}
 
 export const getDraftForConversation = (conversationKey: string | undefined): ComposerDraft =>
   drafts.get().get(conversationKey ?? '') ?? '';
