@@ -140,19 +140,24 @@ test('opens a window even if the browser ends at the same moment', async () => {
 const waitForFailure = (window: FixtureWindow) =>
   new Promise(resolve => window.once('pageGone', resolve));
 
-test('reports a page that hangs, and can load it again', async () => {
+test('reports a page that hangs, and can load it again, even if the user has tried to close it', async () => {
   fixture = await startFixture({ hungAfterMs: HUNG_AFTER_MS });
-  const window = await fixture.openWindow();
+  const window = await fixture.openWindow({ canClose: () => true });
+  const closed = new Promise<void>(resolve => window.once('closed', resolve));
 
   const endlessSearch = `document.body.append(...Array.from({ length: 500 }, () => new Image()));
     document.evaluate('count(//*[count(//*[count(//*[count(//*) > 0]) > 0]) > 0])', document);`;
   for (const code of ['for (;;);', endlessSearch]) {
     const hung = waitForFailure(window);
     window.call('run', code).catch(() => {});
+    // The browser asks the page, which doesn't answer.
+    closeAsUser(window);
     expect(await hung).toBe('hung');
     await Promise.all([window.load('/?first'), window.load('/?second')]);
     expect(await window.call('run', 'return location.search')).toBe('?second');
   }
+  closeAsUser(window);
+  await closed;
 });
 
 test('reports a window whose page crashes while the browser is loading it', async () => {

@@ -64,7 +64,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId && this.hasBegunToLoad) this.isLeaving = false;
     });
-    session.on('Inspector.targetCrashed', () => this.lose('crashed'));
+    session.on('Inspector.targetCrashed', () => this.lose());
     void session.closed.then(() => this.channel.endLoad());
     session.sendIfOpen('Page.enable');
     session.sendIfOpen('Inspector.enable');
@@ -90,15 +90,6 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     await load;
   }
 
-  /**
-   * Ends a page that hangs, by replacing it with an empty one. Don't load the same URL again instead: that
-   * would use the process that hangs.
-   */
-  private async endHungPage(): Promise<void> {
-    this.isHung = false;
-    await this.session.send('Page.navigate', { url: 'about:blank' });
-  }
-
   private async navigate(url: string): Promise<void> {
     // On a slow computer, the page would otherwise start before it can send messages to us, and stay without a
     // connection.
@@ -116,7 +107,6 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async open(url: string): Promise<void> {
-    if (this.isHung) await this.endHungPage();
     const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
     if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
     if (this.loadedId !== loaderId) await this.waitForLoad();
@@ -157,13 +147,23 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     const stop = watchAnswers(
       () => this.session.send('Runtime.evaluate', { expression: '0' }),
       this.options.hungAfterMs,
-      () => this.lose('hung'),
+      () => this.endHungPage(),
     );
     this.channel.loadSignal.addEventListener('abort', stop);
   }
 
-  private lose(failure: PageFailure): void {
-    this.isHung = failure === 'hung';
+  /**
+   * Ends the process of a page that hangs. Otherwise the browser would wait for the page before it loads
+   * another one or closes the window, because the page may want to ask before closing.
+   */
+  private endHungPage(): void {
+    this.isHung = true;
+    this.session.sendIfOpen('Page.crash');
+  }
+
+  private lose(): void {
+    const failure = this.isHung ? 'hung' : 'crashed';
+    this.isHung = false;
     this.channel.endLoad();
     this.emit('gone', failure);
   }
