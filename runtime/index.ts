@@ -26,6 +26,6 @@ export type {
   WindowState,
 } from './types';
 export { listSpellCheckerLanguages } from './window/dictionaries';
-export type { Display } from './window/displays';
+export { type Display, getRoom, type Size, TITLE_BAR_HEIGHT } from './window/displays';
 export type { Menu, MenuItem, MenuRole } from './window/menu';
 export type { AppWindow, WindowOptions } from './window/window';

@@ -7,6 +7,13 @@ export type Display = {
   workArea: Bounds;
 };
 
+export type Size = Pick<Bounds, 'width' | 'height'>;
+
+/**
+ * The space that must stay free above a window for its title bar, which is not part of the window's bounds.
+ */
+export const TITLE_BAR_HEIGHT = 40;
+
 /** Returns the displays, the primary one first. */
 export async function listDisplays(browser: Session): Promise<Display[]> {
   const { screenInfos } = await browser.send('Emulation.getScreenInfos');
@@ -21,4 +28,20 @@ export async function listDisplays(browser: Session): Promise<Display[]> {
         height: screen.availHeight,
       },
     }));
+}
+
+/** Returns the size of the largest window that fits on a display. */
+export function getRoom({ workArea: { width, height } }: Display): Size {
+  return { width, height: height - TITLE_BAR_HEIGHT };
+}
+
+/** Returns the same for the display on which the middle of a window is. */
+export function findRoom({ x, y, width, height }: Bounds, displays: Display[]): Size {
+  const [left, top] = [x + width / 2, y + height / 2];
+  const isOn = ({ bounds }: Display) =>
+    left >= bounds.x &&
+    left < bounds.x + bounds.width &&
+    top >= bounds.y &&
+    top < bounds.y + bounds.height;
+  return getRoom(displays.find(isOn) ?? displays[0]);
 }

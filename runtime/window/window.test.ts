@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ConnectionClosedError } from '../browser/connection';
 import { type Fixture, startFixture } from '../testing/fixture';
 import { attachUser } from '../testing/user';
+import type { Bounds } from '../types';
 
 let fixture: Fixture;
 let user: Browser | undefined;
@@ -49,6 +50,19 @@ test('enlarges a window that was made smaller than its minimum size', async () =
   expect(await window.getBounds()).toEqual(bounds);
   await window.setBounds({ width: 300, height: 450 });
   await expect.poll(() => window.getBounds()).toEqual({ ...bounds, width: 500, height: 450 });
+  await window.destroy();
+});
+
+test('leaves a maximised window as it is, and does not enlarge a window beyond the screen', async () => {
+  const minimumSize = { width: 1500, height: 1000 };
+  const window = await fixture.openWindow({ bounds: { width: 600, height: 500 }, minimumSize });
+  const resizes: Bounds[] = [];
+  window.on('resized', bounds => resizes.push(bounds));
+  await window.setState('maximized');
+  await expect.poll(() => resizes.at(-1)?.width).toBe(1280);
+  expect(await window.getState()).toBe('maximized');
+  await window.setState('normal');
+  await expect.poll(() => resizes.at(-1)).toMatchObject({ width: 1280, height: 860 });
   await window.destroy();
 });
 

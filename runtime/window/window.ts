@@ -5,6 +5,7 @@ import type { OwnContract, PageSetup, PageTextContext } from '../channel/own_con
 import type { DialogAnswer } from '../dialogs/dialog_look';
 import type { Bounds, PageFailure, TextContext, WindowState } from '../types';
 import { DeveloperTools } from './developer_tools';
+import { findRoom, listDisplays, type Size } from './displays';
 import { watchLinks } from './links';
 import type { Menu, MenuItem } from './menu';
 import { PageHost, type PageHostOptions } from './page_host';
@@ -22,8 +23,8 @@ export type WindowOptions<C extends Contract> = {
   /** A CSS colour that the window shows until its page has loaded. */
   backgroundColor?: string;
   bounds?: Partial<Bounds>;
-  /** If the user makes the window smaller, it gets this size again. */
-  minimumSize?: { width: number; height: number };
+  /** If the user makes the window smaller, it gets this size again, as far as the screen has room for it. */
+  minimumSize?: Size;
   /** Returns the data that the page has before its first script runs. Called on each load. */
   startRecord: () => MayWait<C['startRecord']>;
   /** Called when the user closes the window. The window stays open if this returns false. */
@@ -236,7 +237,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
 
   async takeNewSize(): Promise<void> {
     const bounds = await this.getBounds();
-    const { width = 0, height = 0 } = this.options.minimumSize ?? {};
+    const { width, height } = await this.findSmallestSize(bounds);
     if (bounds.width >= width && bounds.height >= height) {
       this.emit('resized', bounds);
       return;
@@ -245,6 +246,17 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
       width: Math.max(bounds.width, width),
       height: Math.max(bounds.height, height),
     });
+  }
+
+  private async findSmallestSize(bounds: Bounds): Promise<Size> {
+    const { minimumSize } = this.options;
+    // The desktop decides on the size of a maximised window.
+    if (!minimumSize || (await this.getState()) !== 'normal') return { width: 0, height: 0 };
+    const room = findRoom(bounds, await listDisplays(this.target.browser));
+    return {
+      width: Math.min(minimumSize.width, room.width),
+      height: Math.min(minimumSize.height, room.height),
+    };
   }
 
   /** Calls `canClose`. If it fails, say because the page has crashed, the window may close. */

@@ -10,6 +10,7 @@ const display = (x: number, width: number, height: number) => {
 const DEFAULT = { width: 880, height: 820 };
 const LARGE = [display(0, 1920, 1080)];
 const kept = { x: 10, y: 30, width: 900, height: 700 };
+const small = { x: 0, y: 40, width: 800, height: 460 };
 const across = { x: 1500, y: 30, width: 900, height: 700 };
 
 test.each<[string, WindowGeometry, Display[], object]>([
@@ -20,7 +21,8 @@ test.each<[string, WindowGeometry, Display[], object]>([
     [display(0, 1366, 768)],
     { ...DEFAULT, height: 728 },
   ],
-  ['its smallest size on a tiny display', {}, [display(0, 800, 500)], { width: 880, height: 600 }],
+  ['the size of a tiny display', {}, [display(0, 800, 500)], { width: 800, height: 460 }],
+  ['its last size on a tiny display', small, [display(0, 800, 500)], small],
   ['its last place', kept, LARGE, kept],
   ['its last place, before the displays are known', across, [], across],
   ['its last place across two displays', across, [...LARGE, display(1920, 1920, 1080)], across],

@@ -1,6 +1,6 @@
 /** Computes the position and size of a new window. */
 
-import type { Bounds, Display } from '../../../runtime';
+import { type Bounds, type Display, getRoom, type Size, TITLE_BAR_HEIGHT } from '../../../runtime';
 import { isTestIntegration } from '../../util/env_vars';
 import type { WindowGeometry } from '../settings/stores';
 
@@ -10,13 +10,6 @@ const DEFAULT_WIDTH = 880;
 const LARGEST_SIZE = { width: 7680, height: 4320 };
 /** The browser crashes if a position does not fit into 16 bits. */
 const FARTHEST_PLACE = 32_767;
-/**
- * The space that must stay free above a window for its title bar, which is not part of the window's bounds.
- */
-const TITLE_BAR_HEIGHT = 40;
-
-type Size = Pick<Bounds, 'width' | 'height'>;
-
 export function getDefaultWindowSize(): Size {
   const hasTools = isTestIntegration() && Boolean(process.env.TEST_OPEN_DEV_TOOLS);
   return { width: DEFAULT_WIDTH, height: hasTools ? 1000 : 820 };
@@ -28,10 +21,11 @@ export function getDefaultWindowSize(): Size {
  * then not checked.
  */
 export function placeWindow(stored: WindowGeometry, displays: Display[]): Size & Partial<Bounds> {
-  const size = {
-    width: readLength(stored, 'width') ?? getDefaultWindowSize().width,
-    height: readLength(stored, 'height') ?? getDefaultWindowSize().height,
-  };
+  const smallest =
+    displays.length === 0 ? { width: 0, height: 0 } : limitSize(MINIMUM_SIZE, displays[0]);
+  const findLength = (name: keyof Size) =>
+    Math.max(readLength(stored, name) ?? getDefaultWindowSize()[name], smallest[name]);
+  const size = { width: findLength('width'), height: findLength('height') };
   const { x, y } = stored;
   if (isPlace(x) && isPlace(y)) {
     const place = { x, y, ...size };
@@ -65,18 +59,14 @@ function isVisible({ x, y, width, height }: Bounds, displays: Display[]): boolea
   );
 }
 
-function limitSize({ width, height }: Size, { workArea }: Display): Size {
-  const room = { width: workArea.width, height: workArea.height - TITLE_BAR_HEIGHT };
-  return {
-    width: Math.min(width, Math.max(MINIMUM_SIZE.width, room.width)),
-    height: Math.min(height, Math.max(MINIMUM_SIZE.height, room.height)),
-  };
+function limitSize({ width, height }: Size, display: Display): Size {
+  const room = getRoom(display);
+  return { width: Math.min(width, room.width), height: Math.min(height, room.height) };
 }
 
-function readLength(stored: WindowGeometry, name: 'width' | 'height'): number | undefined {
+function readLength(stored: WindowGeometry, name: keyof Size): number | undefined {
   const length = stored[name];
-  if (!isWholeNumber(length)) return undefined;
-  return length >= MINIMUM_SIZE[name] && length <= LARGEST_SIZE[name] ? length : undefined;
+  return isWholeNumber(length) && length > 0 && length <= LARGEST_SIZE[name] ? length : undefined;
 }
 
 function isPlace(value: unknown): value is number {
