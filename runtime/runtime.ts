@@ -91,6 +91,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     );
     this.windows.add(window);
     window.once('closed', () => this.windows.delete(window));
+    options.prepare?.(window);
     // Wait until the application has prepared the start record, which may take long. Until then an empty page
     // shows title and icon.
     const isReady = (async () => options.startRecord())().catch(() => {});

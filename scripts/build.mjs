@@ -56,6 +56,15 @@ const START_RECORD_FIRST = {
 // The library "focus-trap" gets a separate script, because its errors are recognised by the script's URL.
 const FOCUS_TRAP = { name: 'focus-trap', test: /[\\/]node_modules[\\/]focus-trap/ };
 
+/** Lets the browser draw a page only when its scripts have set the theme and the menu bar. */
+const FIRST_FRAME = {
+  name: 'first-frame',
+  transformIndexHtml: {
+    order: 'post',
+    handler: html => html.replace('<script type="module"', '$& blocking="render"'),
+  },
+};
+
 export async function buildIfStale() {
   process.chdir(root);
   const unlock = lockCheckout();
@@ -167,6 +176,7 @@ export function pageConfig() {
     logLevel: 'warn',
     root: folder,
     publicDir: path.join(root, 'assets'),
+    plugins: [FIRST_FRAME],
     worker: { format: 'es' },
     build: {
       emptyOutDir: true,

@@ -10,6 +10,8 @@ import { servePages } from './pages';
 
 /** How often we check for a crash while a page is loading. */
 const CRASH_CHECK_MS = 1000;
+/** Simulates a user action, without doing anything in the page. */
+const USER_ACTION = { expression: '0', userGesture: true };
 
 export type PageHostOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   origin: string;
@@ -107,6 +109,9 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async open(url: string): Promise<void> {
+    // After a user action, the browser shows the old page until the new one is drawn. Otherwise it shows a grey
+    // area in between.
+    this.session.sendIfOpen('Runtime.evaluate', USER_ACTION);
     const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
     if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
     if (this.loadedId !== loaderId) await this.waitForLoad();
@@ -134,9 +139,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async finishLoad(loaderId: string): Promise<void> {
-    // Simulate a user action. Without one, the browser doesn't let a page ask before closing.
-    const action = { expression: '0', userGesture: true };
-    await this.session.send('Runtime.evaluate', action).catch(() => {});
+    // Without a user action, the browser doesn't let a page ask before closing.
+    await this.session.send('Runtime.evaluate', USER_ACTION).catch(() => {});
     this.loadedId = loaderId;
     // Clear the history, so that the "back" button of a mouse does nothing.
     this.session.sendIfOpen('Page.resetNavigationHistory');

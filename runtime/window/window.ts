@@ -25,6 +25,8 @@ export type WindowOptions<C extends Contract> = {
   bounds?: Partial<Bounds>;
   /** If the user makes the window smaller, it gets this size again, as far as the screen has room for it. */
   minimumSize?: Size;
+  /** Called before the page loads, for example to set the menu bar, which is then there from the beginning. */
+  prepare?: (window: AppWindow<C>) => void;
   /** Returns the data that the page has before its first script runs. Called on each load. */
   startRecord: () => MayWait<C['startRecord']>;
   /** Called when the user closes the window. The window stays open if this returns false. */

@@ -1,7 +1,7 @@
 import './fonts.css';
 
 /** The fonts of the first screen. Other weights are loaded when they are needed. */
-const FIRST_FONTS = ['400 1em Inter', '500 1em Inter', '700 1em Inter', '1em Lucide'];
+const FIRST_FONTS = [...[400, 500, 600, 700].map(weight => `${weight} 1em Inter`), '1em Lucide'];
 
 /** Loads the first fonts early. Otherwise the browser would wait until a text needs them. */
 export async function loadFonts(): Promise<void> {

@@ -50,7 +50,14 @@ export const userConfig = createJsonStore<UserConfigValues>('user', locate('conf
   salvage: salvageKey,
 });
 
-export const ephemeralConfig = createJsonStore<{ window: WindowGeometry; saveFolder: string }>(
+interface EphemeralValues {
+  window: WindowGeometry;
+  saveFolder: string;
+  /** The theme at the end of the last run. The window needs its colours before the database is open. */
+  theme: string;
+}
+
+export const ephemeralConfig = createJsonStore<EphemeralValues>(
   'ephemeral',
   locate('ephemeral.json'),
   { allowMalformedOnStartup: true },

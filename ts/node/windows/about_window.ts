@@ -4,7 +4,8 @@ import { log } from '../../util/logger';
 import { getThemeFromDb } from '../database/stored_settings';
 import { type AppWindow, getRuntime } from '../runtime';
 import { describeStart } from '../start_record';
-import { BACKGROUND_COLOR, getMainWindow } from './main_window';
+import { findBackgroundColor } from './background_color';
+import { getMainWindow } from './main_window';
 import { captureClicks } from './open_link';
 import { reloadCrashedPage } from './reload_crashed_page';
 
@@ -37,7 +38,7 @@ async function openAboutWindow(): Promise<AppWindow> {
   const window = await getRuntime().openWindow({
     page: '/about.html',
     title: tr('about'),
-    backgroundColor: BACKGROUND_COLOR,
+    backgroundColor: findBackgroundColor(getThemeFromDb()),
     bounds: { width: 550, height: 550 },
     startRecord: () => describeStart(getThemeFromDb()),
   });

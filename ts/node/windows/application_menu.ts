@@ -7,7 +7,7 @@ import { quit } from '../quit';
 import { APP_VERSION } from '../settings/application_names';
 import { getCurrentDeployment } from '../settings/deployment';
 import { showAbout } from './about_window';
-import { getMainWindow, showWindow } from './main_window';
+import { showWindow } from './main_window';
 import { openLink } from './open_link';
 
 interface MenuOptions {
@@ -22,8 +22,8 @@ interface MenuOptions {
 
 const SEPARATOR: MenuItem = { type: 'separator' };
 
-export function setupMenu(logs: MainLogs): void {
-  const template = createTemplate({
+export function createMenuBar(logs: MainLogs): Menu[] {
+  return createTemplate({
     platform: process.platform,
     showAbout: () => void showAbout(),
     showWindow: () => void showWindow(),
@@ -33,7 +33,6 @@ export function setupMenu(logs: MainLogs): void {
     openSupportPage: () => void openLink(getCurrentDeployment().SUPPORT_URL),
     quit: () => void quit(),
   });
-  getMainWindow()?.setMenuBar(template);
 }
 
 function createTemplate(options: MenuOptions): Menu[] {

@@ -1,6 +1,6 @@
 /** The main window, and its stored size and position. */
 import { isDeepStrictEqual } from 'node:util';
-import type { Bounds, WindowState } from '../../../runtime';
+import type { Bounds, Menu, WindowState } from '../../../runtime';
 import { DURATION } from '../../util/constants';
 import { Errors } from '../../util/describe_error';
 import { isDevProd, isTestIntegration } from '../../util/env_vars';
@@ -10,6 +10,7 @@ import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { ephemeralConfig, type WindowGeometry } from '../settings/stores';
 import { describeStart } from '../start_record';
+import { findBackgroundColor } from './background_color';
 import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
 import { reloadCrashedPage } from './reload_crashed_page';
@@ -18,7 +19,6 @@ import { updateTrayMenu } from './tray_icon';
 import { watchFocus } from './window_focus';
 import { MINIMUM_SIZE, placeWindow } from './window_geometry';
 
-export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
 /** In automated tests the developer tools open this much later, so that a test finds the page before them. */
@@ -43,6 +43,7 @@ export function setAutoHideMenuBar(isHiding: boolean): void {
 }
 
 interface MainWindowOptions {
+  menuBar: Menu[];
   /**
    * The page loads after this promise has resolved, because it needs the open database. Until then the window
    * is empty.
@@ -54,18 +55,22 @@ interface MainWindowOptions {
 
 /** Opens the main window. Resolves when its page has loaded. */
 export async function createWindow(options: MainWindowOptions): Promise<void> {
-  const { isReady, canClose, onClosed } = options;
+  const { menuBar, isReady, canClose, onClosed } = options;
   const runtime = getRuntime();
   const storedPlace = placeWindow(readGeometry(), await runtime.getDisplays());
   const window = await runtime.openWindow({
     page: '/background.html',
     title: APP_NAME,
-    backgroundColor: BACKGROUND_COLOR,
+    backgroundColor: findBackgroundColor(ephemeralConfig.get('theme')),
     bounds: storedPlace,
     minimumSize: MINIMUM_SIZE,
     startRecord: async () => {
       await isReady;
       return describeStart(getThemeFromDb());
+    },
+    prepare(window) {
+      window.setMenuBar(menuBar);
+      window.setMenuBarAutoHide(hidesMenuBar);
     },
     canClose,
   });
@@ -82,7 +87,6 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   captureClicks(window);
   reportZoom(window);
   await setUpSpellChecker(window);
-  window.setMenuBarAutoHide(hidesMenuBar);
   if (readGeometry().maximized === true) await maximize(window);
   openDeveloperTools(window);
 }
@@ -146,12 +150,13 @@ function rememberGeometry(window: AppWindow): void {
   window.once('closed', () => clearTimeout(timer));
 }
 
-/** Saves the size and position of the main window, unless it is minimized. */
+/** Saves the size, position and theme of the main window, unless it is minimized. */
 export async function captureGeometry(): Promise<void> {
   if (!mainWindow) return;
   try {
     const state = await mainWindow.getState();
     if (state === 'minimized') return;
+    keepTheme();
     const geometry = describeGeometry(state, await mainWindow.getBounds());
     if (isDeepStrictEqual(geometry, readGeometry())) return;
     log.info(`Updating BrowserWindow config: ${JSON.stringify(geometry)}`);
@@ -159,6 +164,11 @@ export async function captureGeometry(): Promise<void> {
   } catch (error) {
     log.warn(`saving the position of the main window failed: ${Errors.toString(error)}`);
   }
+}
+
+function keepTheme(): void {
+  const theme = getThemeFromDb();
+  if (theme !== ephemeralConfig.get('theme')) ephemeralConfig.set('theme', theme);
 }
 
 function describeGeometry(state: WindowState, { x, y, width, height }: Bounds): WindowGeometry {

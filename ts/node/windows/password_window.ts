@@ -3,12 +3,15 @@
 import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { describeStart } from '../start_record';
-import { BACKGROUND_COLOR } from './main_window';
+import { findBackgroundColor } from './background_color';
 import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
 import { reloadCrashedPage } from './reload_crashed_page';
 import { addTextMenu } from './spell_check';
 import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
+
+/** The user's own theme is stored in the locked database. */
+const THEME = 'classic-dark';
 
 let passwordWindow: AppWindow | undefined;
 
@@ -21,12 +24,12 @@ export async function showPasswordWindow(isReady: unknown, onClosed: () => void)
   const window = await getRuntime().openWindow({
     page: '/password.html',
     title: APP_NAME,
-    backgroundColor: BACKGROUND_COLOR,
+    backgroundColor: findBackgroundColor(THEME),
     bounds,
     minimumSize: MINIMUM_SIZE,
     startRecord: async () => {
       await isReady;
-      return describeStart('classic-dark');
+      return describeStart(THEME);
     },
   });
   passwordWindow = window;

@@ -18,7 +18,7 @@ import { findNetwork, getCurrentDeployment } from '../settings/deployment';
 import { userConfig } from '../settings/stores';
 import { getUserDataPath } from '../settings/user_data_path';
 import { closeAbout } from './about_window';
-import { setupMenu } from './application_menu';
+import { createMenuBar } from './application_menu';
 import { captureGeometry, createWindow, getMainWindow, showWindow } from './main_window';
 import { closePasswordWindow, focusPasswordWindow, showPasswordWindow } from './password_window';
 import { createTrayIcon, hideInTray, isTrayIconShown } from './tray_icon';
@@ -113,9 +113,11 @@ async function openDatabase({
 }
 
 async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
-  await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed: quitAfterClosing }));
+  const menuBar = createMenuBar(logs);
+  await openOrQuit(() =>
+    createWindow({ menuBar, isReady, canClose: mayClose, onClosed: quitAfterClosing }),
+  );
   await closePasswordWindow();
-  setupMenu(logs);
   if (usesTrayIcon()) showTrayIcon();
   startAppSuspensionBlocker();
   // If setting the permissions fails, pages get none, but the application still works.
