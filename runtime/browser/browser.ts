@@ -12,7 +12,8 @@ import { watchAnswers } from './watch_answers';
 import type { WindowStart } from './window_start';
 
 const OLDEST_VERSION = 140;
-const START_WITHIN_MS = 30_000;
+/** Old computers need more than half a minute right after booting. */
+const START_WITHIN_MS = 120_000;
 const END_WITHIN_MS = 3000;
 
 /** The one browser process with all windows. It starts with its first window. */
