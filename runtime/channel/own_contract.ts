@@ -98,6 +98,7 @@ export type OwnContract = {
       at: { x: number; y: number },
     ) => number | undefined;
     'runtime:show-dialog': (html: string) => DialogAnswer;
+    'runtime:copy-text': (text: string) => void;
   };
   mainNotices: {
     'runtime:online': (isOnline: boolean) => void;

@@ -6,14 +6,12 @@ import { DIALOG_STYLES, type DialogAnswer } from './dialog_look';
 import { escapeHtml } from './escape_html';
 
 /** The window in which a dialog appears. */
-export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'>;
+export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'> & {
+  on(event: 'focus', listener: () => void): unknown;
+  off(event: 'focus', listener: () => void): unknown;
+};
 
 export type Ask = (html: string) => Promise<DialogAnswer>;
-
-type Surface = {
-  ask: Ask;
-  end(): Promise<void>;
-};
 
 const CLOSED: DialogAnswer = { button: '', fields: {} };
 const LOOK = { backgroundColor: '#1e1e1e', bounds: { width: 480, height: 240 } };
@@ -28,37 +26,35 @@ ${DIALOG_STYLES}
  * Calls `use` with a function `ask`, which shows a dialog and resolves to the answer. `use` may call it
  * several times. All these dialogs appear in the same window.
  */
-export async function withDialogs<Result>(
+export function withDialogs<Result>(
   title: string,
   parent: DialogParent | undefined,
   use: (ask: Ask) => Promise<Result>,
 ): Promise<Result> {
-  const surface = parent?.isPageThere ? takeWindow(parent) : await openWindow(title);
-  try {
-    return await use(surface.ask);
-  } finally {
-    await surface.end();
-  }
+  if (!parent?.isPageThere) return withDialogWindow(title, undefined, use);
+  return use(async html => {
+    await parent.show();
+    // If the page is closed or reloaded, the dialog closes.
+    return parent.showDialog(html).catch(() => CLOSED);
+  });
 }
 
-function takeWindow(window: DialogParent): Surface {
-  return {
-    async ask(html) {
-      await window.show();
-      // If the page is closed or reloaded, the dialog closes.
-      return window.showDialog(html).catch(() => CLOSED);
-    },
-    end: async () => {},
-  };
-}
-
-async function openWindow(title: string): Promise<Surface> {
+/** Does the same in a separate window, which stays in front of its parent. */
+export async function withDialogWindow<Result>(
+  title: string,
+  parent: DialogParent | undefined,
+  use: (ask: Ask) => Promise<Result>,
+): Promise<Result> {
   const window = await openPlainWindow(LOOK);
   const closed = window.session.closed.then(() => CLOSED);
-  return {
-    ask: html => Promise.race([closed, askInWindow(window, title, html)]),
-    end: () => window.end(),
-  };
+  const comeToFront = () => window.session.sendIfOpen('Page.bringToFront');
+  parent?.on('focus', comeToFront);
+  try {
+    return await use(html => Promise.race([closed, askInWindow(window, title, html)]));
+  } finally {
+    parent?.off('focus', comeToFront);
+    await window.end();
+  }
 }
 
 /** Shows a dialog in a window of its own, and sets the window's height to that of the dialog. */

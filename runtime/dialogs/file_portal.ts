@@ -36,16 +36,17 @@ async function request(bus: Bus, { title, defaultPath }: FileQuestion): Promise<
   const sender = bus.name.slice(1).replaceAll('.', '_');
   // Compute the path of the request in advance, because the user's answer may arrive before the desktop has
   // told us the path.
-  const filter = {
+  const dialog = {
     path: `${PORTAL.path}/request/${sender}/${token}`,
     interface: 'org.freedesktop.portal.Request',
-    member: 'Response',
   };
   let resolve: (response: Response) => void;
   const answer = new Promise<Response>(take => {
     resolve = take;
   });
-  const stop = await bus.listen(filter, (...response: Response) => resolve(response));
+  const stop = await bus.listen({ ...dialog, member: 'Response' }, (...response: Response) =>
+    resolve(response),
+  );
   try {
     const options = {
       handle_token: new Variant('s', token),
@@ -55,6 +56,10 @@ async function request(bus: Bus, { title, defaultPath }: FileQuestion): Promise<
     };
     await bus.call(PORTAL, 'SaveFile', 'ssa{sv}', '', title, Object.entries(options));
     return await answer;
+  } catch (error) {
+    // If the desktop only answers late, it must not show its dialog in addition to the next one.
+    bus.call({ destination: PORTAL.destination, ...dialog }, 'Close').catch(() => {});
+    throw error;
   } finally {
     stop();
   }

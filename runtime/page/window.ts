@@ -15,6 +15,7 @@ askBeforeClosing();
 refuseDroppedFiles();
 if (setup.isOnline !== undefined) overrideOnline(setup.isOnline);
 
+ownHandlers.handle('runtime:copy-text', text => navigator.clipboard.writeText(text));
 ownHandlers.listen('runtime:online', isOnline => {
   if (navigator.onLine === isOnline) return;
   overrideOnline(isOnline);

@@ -176,6 +176,11 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     return this.callOwn('runtime:show-dialog', html);
   }
 
+  /** Copies text to the clipboard. Without a window, use `writeClipboardText`. */
+  copyText(text: string): Promise<void> {
+    return this.callOwn('runtime:copy-text', text);
+  }
+
   async toggleDeveloperTools(): Promise<void> {
     this.developerTools ??= new DeveloperTools(this.target);
     await this.developerTools.toggle();

@@ -1,8 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestBus } from '../../testing/bus';
 import { Bus } from './bus';
 import { type Message, unpackMessages } from './message';
@@ -95,6 +95,18 @@ test('rejects unanswered calls when the connection to the bus is closed', async 
   lonely.close();
   await expect(answer).rejects.toThrow('closed');
   await expect(lonely.call(self, 'Ask')).rejects.toThrow('closed');
+});
+
+test('rejects a call if the other program hangs', async () => {
+  const hung = await Bus.open('session');
+  (hung as unknown as { socket: Socket }).socket.pause();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const answer = bus.call({ destination: hung.name, path: '/', interface: 'test.Echo' }, 'Ask');
+  const isRejected = expect(answer).rejects.toThrow('did not answer in time');
+  await vi.advanceTimersByTimeAsync(10_000);
+  await isRejected;
+  hung.close();
 });
 
 test('fails to connect if the bus closes the connection during the login', async () => {

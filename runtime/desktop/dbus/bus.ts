@@ -10,11 +10,18 @@ const BUS: Target = {
   interface: 'org.freedesktop.DBus',
 };
 
+/** How long a program may take to answer a call. If it has to be started first, it needs several seconds. */
+const ANSWERS_WITHIN_MS = 10_000;
+
 export type Target = { destination: string; path: string; interface: string };
 
 type SignalFilter = { path?: string; interface: string; member: string };
 
-type Waiting = { resolve: (body: unknown[]) => void; reject: (error: Error) => void };
+type Waiting = {
+  resolve: (body: unknown[]) => void;
+  reject: (error: Error) => void;
+  timer: ReturnType<typeof setTimeout>;
+};
 type Listener = SignalFilter & {
   // biome-ignore lint/suspicious/noExplicitAny: the sender decides what comes.
   receive: (...body: any[]) => void;
@@ -63,12 +70,19 @@ export class Bus {
     return bus;
   }
 
-  /** Calls a method of another program. Resolves to the values that it returns. */
+  /**
+   * Calls a method of another program. Resolves to the values that it returns. Rejects if it does not answer in
+   * time.
+   */
   call(target: Target, member: string, signature = '', ...body: unknown[]): Promise<unknown[]> {
     return new Promise((resolve, reject) => {
       if (!this.isOpen) throw new BusError('Disconnected', 'The connection to D-Bus is closed');
       const serial = this.send({ type: MessageType.call, ...target, member, signature, body });
-      this.waiting.set(serial, { resolve, reject });
+      const timer = setTimeout(() => {
+        this.takeWaiting(serial);
+        reject(new BusError('TimedOut', `"${target.destination}" did not answer in time`));
+      }, ANSWERS_WITHIN_MS);
+      this.waiting.set(serial, { resolve, reject, timer });
       // Keep the process alive until the call is answered.
       this.socket.ref();
     });
@@ -123,12 +137,18 @@ export class Bus {
     // first.
     else if (type === MessageType.signal) setImmediate(() => this.hear(message));
     else {
-      const waiting = this.waiting.get(answerTo);
-      this.waiting.delete(answerTo);
-      if (this.waiting.size === 0) this.socket.unref();
+      const waiting = this.takeWaiting(answerTo);
       if (type === MessageType.answer) waiting?.resolve(body);
       else waiting?.reject(new BusError(errorName, String(body[0] ?? errorName)));
     }
+  }
+
+  private takeWaiting(serial: number): Waiting | undefined {
+    const waiting = this.waiting.get(serial);
+    clearTimeout(waiting?.timer);
+    this.waiting.delete(serial);
+    if (this.waiting.size === 0) this.socket.unref();
+    return waiting;
   }
 
   private hear(message: Message): void {
@@ -154,8 +174,7 @@ export class Bus {
   private end(): void {
     this.isOpen = false;
     const error = new BusError('Disconnected', 'The connection to D-Bus is closed');
-    for (const { reject } of this.waiting.values()) reject(error);
-    this.waiting.clear();
+    for (const serial of [...this.waiting.keys()]) this.takeWaiting(serial)?.reject(error);
   }
 }
 

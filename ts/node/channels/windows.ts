@@ -19,7 +19,7 @@ export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
   runtime.listen('show-window', () => void shell.showWindow());
   runtime.listen('set-auto-hide-menu-bar', (_window, isHiding) => setAutoHideMenuBar(isHiding));
   runtime.listen('close-about', () => void shell.closeAbout());
-  runtime.listen('open-external', (_window, url) => void openLink(url));
+  runtime.listen('open-external', (window, url) => void openLink(url, window));
   runtime.listen('open-storage-profile', () => void openFolder(getUserDataPath()));
   runtime.listen('restart', () => void shell.restart());
   runtime.listen('force-exit', () => {
@@ -49,5 +49,5 @@ async function openSeeder(): Promise<void> {
     log.warn('the test account was not sent: LOCAL_DEVNET_SEEDER_URL names another computer');
     return;
   }
-  await openLink(`${address}/#${encodeURIComponent(String(mnemonic))}`);
+  await openLink(`${address}/#${encodeURIComponent(String(mnemonic))}`, undefined);
 }

@@ -7,7 +7,7 @@ import { quit } from '../quit';
 import { APP_VERSION } from '../settings/application_names';
 import { getCurrentDeployment } from '../settings/deployment';
 import { showAbout } from './about_window';
-import { showWindow } from './main_window';
+import { getMainWindow, showWindow } from './main_window';
 import { openLink } from './open_link';
 
 interface MenuOptions {
@@ -29,8 +29,8 @@ export function createMenuBar(logs: MainLogs): Menu[] {
     showWindow: () => void showWindow(),
     saveDebugLog: () => void exportLogs(logs),
     openReleaseNotes: () =>
-      void openLink(`${getCurrentDeployment().RELEASE_NOTES_URL}${APP_VERSION}`),
-    openSupportPage: () => void openLink(getCurrentDeployment().SUPPORT_URL),
+      void openLink(`${getCurrentDeployment().RELEASE_NOTES_URL}${APP_VERSION}`, getMainWindow()),
+    openSupportPage: () => void openLink(getCurrentDeployment().SUPPORT_URL, getMainWindow()),
     quit: () => void quit(),
   });
 }
