@@ -20,6 +20,8 @@ export const ToastUtils = {
       'unableToLoadAttachment',
       [tStripped('attachmentsErrorLoad'), message].filter(Boolean).join(' '),
     ),
+  pushFoldersNotSent: () =>
+    pushText(Failure, 'attachmentsErrorFolder', tStripped('attachmentsErrorFolder')),
   pushFileSizeErrorAsByte: () =>
     pushText(Failure, 'fileSizeWarning', tStripped('attachmentsErrorSize')),
   pushFailedToSaveFile: () =>

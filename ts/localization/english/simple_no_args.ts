@@ -91,6 +91,7 @@ export const enSimpleNoArgs = {
   attachmentsCollecting: 'Collecting attachments...',
   attachmentsDownload: 'Download Attachment',
   attachmentsDuration: 'Duration:',
+  attachmentsErrorFolder: "Folders can't be sent.",
   attachmentsErrorLoad: 'Error attaching file',
   attachmentsErrorMediaSelection: 'Failed to select attachment',
   attachmentsErrorNoApp: 'No app was found that can pick media.',

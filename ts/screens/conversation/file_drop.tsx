@@ -1,4 +1,5 @@
 import { type DragEvent, useEffect, useRef, useState } from 'react';
+import { ToastUtils } from '../../shared/notices';
 import { useSelectedCanWrite } from '../../store/conversations/selected';
 import { getState } from '../../store/page_store';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
@@ -36,15 +37,23 @@ export function useFileDrop() {
     },
     onDrop(event: DragEvent) {
       setIsDraggingFile(false);
-      const files = [...event.dataTransfer.files];
+      const { files, items } = event.dataTransfer;
       if (files.length === 0) return;
       event.preventDefault();
       const { selectedConversation } = getState()!.conversations;
       if (selectedConversation && canAttach()) {
-        void stageFiles(selectedConversation, files);
+        void stageFiles(selectedConversation, leaveOutFolders(items));
       }
     },
   };
+}
+
+/** Returns the dropped files. If there are folders among them, tells the user that they can't be sent. */
+function leaveOutFolders(items: DataTransferItemList): File[] {
+  const dropped = [...items].filter(({ kind }) => kind === 'file');
+  const files = dropped.filter(item => !item.webkitGetAsEntry()?.isDirectory);
+  if (files.length < dropped.length) ToastUtils.pushFoldersNotSent();
+  return files.flatMap(item => item.getAsFile() ?? []);
 }
 
 export function VessaFileDropzone() {

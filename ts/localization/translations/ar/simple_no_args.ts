@@ -87,6 +87,7 @@ export const simpleNoArgs: SimpleTexts = {
   attachmentsCollecting: 'جارٍ جمع المرفقات...',
   attachmentsDownload: 'تنزيل المرفق',
   attachmentsDuration: 'المدة:',
+  attachmentsErrorFolder: 'لا يمكن إرسال المجلدات.',
   attachmentsErrorLoad: 'خطأ في إرفاق الملف',
   attachmentsErrorMediaSelection: 'تعذّر اختيار المرفق',
   attachmentsErrorNoApp: 'لم يُعثر على تطبيق يمكنه اختيار الوسائط.',

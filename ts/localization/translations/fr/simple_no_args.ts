@@ -93,6 +93,7 @@ export const simpleNoArgs: SimpleTexts = {
   attachmentsCollecting: 'Préparation des pièces jointes…',
   attachmentsDownload: 'Télécharger la pièce jointe',
   attachmentsDuration: 'Durée :',
+  attachmentsErrorFolder: 'Les dossiers ne peuvent pas être envoyés.',
   attachmentsErrorLoad: 'Impossible de joindre le fichier',
   attachmentsErrorMediaSelection: 'Impossible de sélectionner la pièce jointe',
   attachmentsErrorNoApp: 'Aucune application ne permet de choisir des médias.',

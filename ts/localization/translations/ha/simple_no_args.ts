@@ -93,6 +93,7 @@ export const simpleNoArgs: SimpleTexts = {
   attachmentsCollecting: 'Ana tattara fayiloli…',
   attachmentsDownload: 'Sauke fayil',
   attachmentsDuration: 'Tsawon lokaci:',
+  attachmentsErrorFolder: 'Ba za a iya aika folda ba.',
   attachmentsErrorLoad: 'An kasa haɗa fayil',
   attachmentsErrorMediaSelection: 'An kasa zaɓar fayil',
   attachmentsErrorNoApp: 'Ba a sami manhajar da za a zaɓi hoto ko bidiyo da ita ba.',
