@@ -407,6 +407,55 @@ test('sends several pictures with their text, even if the user sends the next me
     .toEqual(['Both image/png image/png', 'Next']);
 });
 
+const PICTURES = ['a', 'bb', 'ccc'].map(content => {
+  return { name: `${content}.png`, type: 'image/png', content };
+});
+
+test('does not send pictures that were removed while others were still being read', async () => {
+  const { page } = inbox;
+  await openChat('Sade');
+  await page.evaluate(pictures => {
+    window.composer.holdFiles(3);
+    window.composer.chooseFiles(pictures);
+  }, PICTURES);
+  await expect.poll(() => page.evaluate(() => window.composer.countStagedFiles())).toBe(2);
+  await page.getByRole('button', { name: 'Clear All' }).click();
+  await getField().click();
+  await page.keyboard.type('Sorry, wrong ones');
+  await page.keyboard.press('Enter');
+  await page.evaluate(() => window.composer.releaseFiles(true));
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual(['Sorry, wrong ones']);
+  expect(await page.evaluate(() => window.composer.countStagedFiles())).toBe(0);
+});
+
+test('keeps a message in the composer if one of its files is refused after the user has sent it', async () => {
+  const { page } = inbox;
+  await openChat('Simi');
+  await page.evaluate(pictures => {
+    window.composer.holdFiles(3);
+    window.composer.chooseFiles(pictures);
+  }, PICTURES);
+  await page.keyboard.type('All three');
+  await page.keyboard.press('Enter');
+  await page.evaluate(() => window.composer.releaseFiles(false));
+  await expect.poll(() => getField().innerText()).toBe('All three');
+  expect(await page.evaluate(() => window.composer.countStagedFiles())).toBe(2);
+  expect(await page.evaluate(() => window.composer.getOpenMessages())).toEqual([]);
+});
+
+test('a contact who is deleted while photos to them are being prepared stays deleted', async () => {
+  const { page } = inbox;
+  await openChat('Sola');
+  await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
+  await page.getByText('plan.txt').waitFor();
+  await page.evaluate(() => window.composer.holdFiles());
+  await page.keyboard.type('The plan');
+  await page.keyboard.press('Enter');
+  expect(await page.evaluate(() => window.composer.deleteContactWhileSaving())).toBe(false);
+});
+
 test('if a message could not be saved, puts it back into the composer, in front of the text typed since then', async () => {
   const { page } = inbox;
   await openChat('Ifeoma');

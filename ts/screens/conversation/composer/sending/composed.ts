@@ -76,12 +76,13 @@ export function takeOut({ conversationId }: Composed): void {
 
 /**
  * Adds the files of the composer to the message, once all of them have been read. Marks them as being sent,
- * so that the next message doesn't include them.
+ * so that the next message doesn't include them. Returns undefined if one of them was refused.
  */
-export async function addFiles(composed: Composed): Promise<Composed> {
+export async function addFiles(composed: Composed): Promise<Composed | undefined> {
   const { conversationId } = composed;
-  let whole = composed;
-  await finishStaging(conversationId, () => {
+  let whole: Composed | undefined;
+  await finishStaging(conversationId, isComplete => {
+    if (!isComplete) return;
     whole = { ...composed, staged: getWaitingAttachments(getState()!, conversationId) };
     markFiles(whole, true);
   });

@@ -9,6 +9,7 @@ import {
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_message';
 import type { AttachmentType } from '../../../../shared/attachment_records';
+import { listen } from '../../../../shared/news';
 import { ToastUtils } from '../../../../shared/notices';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
@@ -49,7 +50,21 @@ export function sendFromComposer({ conversationId, preview, onSaved }: Sending):
 
 async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   takeOut(taken);
+  const deletion = watchForDeletion(taken.conversationId);
+  try {
+    await sendWithFiles(taken, deletion, onSaved);
+  } finally {
+    deletion.stopWatching();
+  }
+}
+
+async function sendWithFiles(taken: Composed, deletion: Deletion, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
+  if (!composed) {
+    // The user has been told why a file was refused, and can send the message without it.
+    putBack(taken);
+    return;
+  }
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
     // The draft is empty, for example because the user pressed Send twice. Show a chosen quote in the composer
@@ -58,7 +73,7 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
     return;
   }
   try {
-    await savingQueues.of(conversationId).add(() => save(composed));
+    await savingQueues.of(conversationId).add(() => save(composed, deletion));
   } catch (error) {
     log.error('saving a message failed, it is back in the composer:', error);
     putBack(composed);
@@ -70,11 +85,30 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   onSaved(conversationId);
 }
 
-async function save({ conversationId, body, staged, quote, preview }: Composed): Promise<void> {
+interface Deletion {
+  isDone: boolean;
+  stopWatching: () => void;
+}
+
+/** `isDone` becomes true when the user deletes the chat or all of its messages. */
+function watchForDeletion(conversationId: string): Deletion {
+  const deletion: Deletion = { isDone: false, stopWatching: () => {} };
+  deletion.stopWatching = listen('messagesGone', gone => {
+    deletion.isDone ||= gone.conversationId === conversationId && !gone.messageIds;
+  });
+  return deletion;
+}
+
+async function save(
+  { conversationId, body, staged, quote, preview }: Composed,
+  deletion: Deletion,
+): Promise<void> {
   const convo = ConvoHub.use().findChat(conversationId);
   if (!convo) throw new Error('the conversation is gone');
   const stored = await storeFiles(staged);
   const previews = preview && [await storePreview(preview)];
+  // Preparing large photos takes seconds. What the user has deleted meanwhile includes this message.
+  if (deletion.isDone) return;
   await sendMessage(convo, {
     body,
     attachments: stored,

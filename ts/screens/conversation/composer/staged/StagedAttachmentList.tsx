@@ -12,6 +12,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
 import { AriaLabels } from '../../../../ui/text/aria_labels';
+import { removeWaitingFiles } from './stage_files';
 import styles from './staged.module.css';
 
 interface StagedAttachmentListProps {
@@ -26,11 +27,6 @@ export function StagedAttachmentList({
   attachments,
   onAddAttachment,
 }: StagedAttachmentListProps) {
-  const remove = (removed: StagedAttachment[]) =>
-    removeStagedAttachments(
-      conversationKey,
-      removed.map(one => one.stagedAttachmentId),
-    );
   const waiting = attachments.filter(one => !one.isBeingSent);
   return (
     <div className={styles.rail}>
@@ -42,7 +38,7 @@ export function StagedAttachmentList({
             iconColor="var(--text-primary-color)"
             ariaLabel={tr('clearAll')}
             tabIndex={0}
-            onClick={() => remove(waiting)}
+            onClick={() => removeWaitingFiles(conversationKey)}
           />
         </div>
       )}
@@ -59,7 +55,11 @@ export function StagedAttachmentList({
               <StagedGenericAttachment {...attachment} />
             )}
             {!attachment.isBeingSent && (
-              <StagedAttachmentsCloseButton onClick={() => remove([attachment])} />
+              <StagedAttachmentsCloseButton
+                onClick={() =>
+                  removeStagedAttachments(conversationKey, [attachment.stagedAttachmentId])
+                }
+              />
             )}
           </div>
         ))}

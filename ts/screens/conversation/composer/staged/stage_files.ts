@@ -11,8 +11,10 @@ import {
   makeImageThumbnailBuffer,
   THUMBNAIL_CONTENT_TYPE,
 } from '../../../../messaging/attachments/thumbnails';
+import { listen } from '../../../../shared/news';
 import { ToastUtils } from '../../../../shared/notices';
 import { dispatch, getState } from '../../../../store/page_store';
+import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import {
   addStagedAttachmentsInConversation,
   getWaitingAttachments,
@@ -29,26 +31,66 @@ const MOST_FILES = 32;
 type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 
 const stagingQueues = new JobQueues();
+/** How often the files of each composer were all removed. Files that were being read then are not added. */
+const removals = new Map<string, number>();
+/** How many files each composer has refused. */
+const refusals = new Map<string, number>();
+
+const count = (counts: Map<string, number>, key: string) => counts.get(key) ?? 0;
+const increase = (counts: Map<string, number>, key: string) =>
+  void counts.set(key, count(counts, key) + 1);
 
 /**
  * Adds files to the composer, one after the other. If one is refused, the user is told why, and the others
  * are still added.
  */
-export const stageFiles = (conversationKey: string, files: File[]): Promise<void> =>
-  stagingQueues.of(conversationKey).add(async () => {
-    for (const file of files) await maybeAddAttachment(conversationKey, file);
+export function stageFiles(conversationKey: string, files: File[]): Promise<void> {
+  const removalsBefore = count(removals, conversationKey);
+  const isWanted = () => count(removals, conversationKey) === removalsBefore;
+  return stagingQueues.of(conversationKey).add(async () => {
+    for (const file of files) {
+      if (isWanted()) await maybeAddAttachment(conversationKey, file, isWanted);
+    }
   });
+}
+
+/** Removes the files of the next message, also those that are still being read. */
+export function removeWaitingFiles(conversationKey: string): void {
+  increase(removals, conversationKey);
+  const waiting = getWaitingAttachments(getState()!, conversationKey);
+  removeStagedAttachments(
+    conversationKey,
+    waiting.map(one => one.stagedAttachmentId),
+  );
+}
+
+// The store removes the files of deleted chats, but only those that have been read.
+listen('chatDeleted', key => increase(removals, key));
 
 /**
- * Waits until all files chosen so far are in the composer, then calls `take`. Files chosen later are added
- * after that.
+ * Waits until all files chosen so far are in the composer, then calls `take`. `isComplete` is false if one of
+ * them was refused in the meantime. Files chosen later are added after that.
  */
-export const finishStaging = (conversationKey: string, take: () => void): Promise<void> =>
-  stagingQueues.of(conversationKey).add(async () => take());
+export function finishStaging(
+  conversationKey: string,
+  take: (isComplete: boolean) => void,
+): Promise<void> {
+  const refusalsBefore = count(refusals, conversationKey);
+  return stagingQueues
+    .of(conversationKey)
+    .add(async () => take(count(refusals, conversationKey) === refusalsBefore));
+}
 
-async function maybeAddAttachment(conversationKey: string, chosen: File): Promise<void> {
+async function maybeAddAttachment(
+  conversationKey: string,
+  chosen: File,
+  isWanted: () => boolean,
+): Promise<void> {
   const file = hasRoomFor(conversationKey, chosen) && (await readFile(chosen));
-  if (!file) return;
+  if (!file) {
+    increase(refusals, conversationKey);
+    return;
+  }
   const attachment: StagedAttachment = {
     stagedAttachmentId: uuidV4(),
     file,
@@ -61,6 +103,7 @@ async function maybeAddAttachment(conversationKey: string, chosen: File): Promis
     thumbnail: null,
     ...(await makePreview(file)),
   };
+  if (!isWanted()) return;
   const newAttachments = [attachment];
   dispatch(addStagedAttachmentsInConversation({ conversationKey, newAttachments }));
 }

@@ -6,6 +6,7 @@ import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_at
 import { addSingleIncomingMessage } from '../../../../messaging/conversations/add_message';
 import { BlockedNumberController } from '../../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { delete1o1 } from '../../../../messaging/conversations/remove/private_chat';
 import { openHttp } from '../../../../network/page_http';
 import { tell } from '../../../../shared/news';
 import { quoteMessage } from '../../../../store/conversations/slice';
@@ -13,6 +14,7 @@ import { dispatch, getState } from '../../../../store/page_store';
 import { getWaitingAttachments } from '../../../../store/staged_attachments/slice';
 import { CARET_PLACE } from '../../../common/message_text/selected_text';
 import { getDraftForConversation, getSendableTextFromDraft } from '../drafts';
+import { savingQueues } from '../sending/send_composed';
 import { stageFiles } from '../staged/stage_files';
 
 const { arrayBuffer } = Blob.prototype;
@@ -125,6 +127,17 @@ const composer = {
     };
   },
   releaseFiles(_areThere: boolean): void {},
+  /**
+   * Deletes the open contact while a message to them is being prepared. Returns whether they are still a
+   * contact afterwards.
+   */
+  async deleteContactWhileSaving(): Promise<boolean> {
+    const id = composer.getOpenChat();
+    await delete1o1(id, { justHidePrivate: false, keepMessages: false });
+    composer.releaseFiles(true);
+    await savingQueues.of(id).add(() => {});
+    return ConvoHub.use().getOrThrow(id).isApproved();
+  },
 
   /** Turns link previews on. From now on, requests are only recorded in `requests`, and fail. */
   async recordRequests(): Promise<void> {
