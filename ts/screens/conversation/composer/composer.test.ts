@@ -445,7 +445,7 @@ test('keeps a message in the composer if one of its files is refused after the u
   expect(await page.evaluate(() => window.composer.getOpenMessages())).toEqual([]);
 });
 
-test('a contact who is deleted while photos to them are being prepared stays deleted', async () => {
+test('does not send a file to a contact who was deleted while it was being prepared', async () => {
   const { page } = inbox;
   await openChat('Sola');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
@@ -453,7 +453,7 @@ test('a contact who is deleted while photos to them are being prepared stays del
   await page.evaluate(() => window.composer.holdFiles());
   await page.keyboard.type('The plan');
   await page.keyboard.press('Enter');
-  expect(await page.evaluate(() => window.composer.deleteContactWhileSaving())).toBe(false);
+  expect(await page.evaluate(() => window.composer.deleteContactWhileSaving())).toBe(0);
 });
 
 test('if a message could not be saved, puts it back into the composer, in front of the text typed since then', async () => {

@@ -7,6 +7,7 @@ import { addSingleIncomingMessage } from '../../../../messaging/conversations/ad
 import { BlockedNumberController } from '../../../../messaging/conversations/blocked_contacts';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { delete1o1 } from '../../../../messaging/conversations/remove/private_chat';
+import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import { openHttp } from '../../../../network/page_http';
 import { tell } from '../../../../shared/news';
 import { quoteMessage } from '../../../../store/conversations/slice';
@@ -128,15 +129,15 @@ const composer = {
   },
   releaseFiles(_areThere: boolean): void {},
   /**
-   * Deletes the open contact while a message to them is being prepared. Returns whether they are still a
-   * contact afterwards.
+   * Deletes the open contact while a message to them is being prepared. Returns how many messages their chat
+   * has afterwards.
    */
-  async deleteContactWhileSaving(): Promise<boolean> {
+  async deleteContactWhileSaving(): Promise<number> {
     const id = composer.getOpenChat();
     await delete1o1(id, { justHidePrivate: false, keepMessages: false });
     composer.releaseFiles(true);
     await savingQueues.of(id).add(() => {});
-    return ConvoHub.use().getOrThrow(id).isApproved();
+    return (await StoredMessages.getMessagesByConversation(id)).messages.length;
   },
 
   /** Turns link previews on. From now on, requests are only recorded in `requests`, and fail. */
