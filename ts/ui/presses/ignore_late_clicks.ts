@@ -32,12 +32,13 @@ export function ignoreLateClicks(): void {
     return distance;
   };
   const noteControl = (event: PointerEvent) => {
-    const { target, timeStamp } = event;
-    const isMoved = follow(event) > 0 || timeStamp - scrolledAt < REACTION_MS;
-    const found = (target as Element).closest(CONTROLS);
+    // The event's own time may be that of the last real event.
+    const now = performance.now();
+    const isMoved = follow(event) > 0 || now - scrolledAt < REACTION_MS;
+    const found = (event.target as Element).closest(CONTROLS);
     if (found === control) return;
     control = found;
-    cameAt = isMoved ? -Infinity : timeStamp;
+    cameAt = isMoved ? -Infinity : now;
   };
   const noteMove = (event: PointerEvent) => {
     const distance = follow(event);
@@ -45,8 +46,8 @@ export function ignoreLateClicks(): void {
     const isByProgram = distance < LEAST_MOVE_PX;
     if (isByProgram || distance > MOVE_PX) cameAt = -Infinity;
   };
-  const noteScrolling = ({ timeStamp }: WheelEvent) => {
-    scrolledAt = timeStamp;
+  const noteScrolling = () => {
+    scrolledAt = performance.now();
   };
   const options = { capture: true, passive: true };
   // The browser also sends this event when the page changes under a resting pointer …
