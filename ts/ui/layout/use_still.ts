@@ -36,9 +36,9 @@ export function useStill<T>(
       timer = setTimeout(release, endsAt - timeStamp);
       keepValue();
     };
-    const noteAction = ({ target, timeStamp }: Event) => {
+    const noteAction = ({ target, type, timeStamp }: Event) => {
       if (list.contains(target as Node)) return;
-      actedElsewhereAt = timeStamp;
+      if (type !== 'pointermove') actedElsewhereAt = timeStamp;
       if (endsAt > 0) release();
     };
     const controller = new AbortController();
@@ -46,8 +46,8 @@ export function useStill<T>(
     for (const type of ['pointermove', 'wheel', 'keydown', 'click']) {
       list.addEventListener(type, hold, options);
     }
-    list.addEventListener('pointerleave', release, { signal: controller.signal });
-    for (const type of ['pointerdown', 'keydown']) {
+    // `pointerleave` would also be sent if something covers the list for a moment, such as the end of a call.
+    for (const type of ['pointermove', 'pointerdown', 'keydown']) {
       window.addEventListener(type, noteAction, options);
     }
     return () => {
