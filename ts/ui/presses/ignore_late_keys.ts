@@ -35,7 +35,7 @@ export function ignoreLateKeys(): void {
     last = event;
     lastUse = use;
     place = document.activeElement;
-    left = null;
+    movedAt = -Infinity;
   };
   const noteMove = ({ timeStamp }: FocusEvent) => {
     const { activeElement } = document;
@@ -48,9 +48,15 @@ export function ignoreLateKeys(): void {
     movedAt = timeStamp;
   };
   const isLatePress = ({ timeStamp, code }: KeyboardEvent) => {
-    if (timeStamp - movedAt > REACTION_MS || !isGone(left)) return false;
+    if (timeStamp - movedAt > REACTION_MS) return false;
     const isResult = last !== undefined && movedAt - last.timeStamp < RESULT_MS;
-    return !isResult || (last instanceof KeyboardEvent && last.code === code);
+    const isSecondHalf = last instanceof KeyboardEvent && last.code === code;
+    if (isResult && !isSecondHalf) return false;
+    // The row that has opened a chat is still there, but Enter must not send the draft of this chat.
+    const { activeElement } = document;
+    return (
+      isGone(left) || (isSecondHalf && isMessageField(activeElement) && activeElement !== place)
+    );
   };
   /** Returns true if the next letter would not get to where the last one was typed. */
   const isInterrupted = () => {
@@ -79,7 +85,7 @@ export function ignoreLateKeys(): void {
   window.addEventListener('pointerdown', event => note(event), { capture: true, passive: true });
   // Text may also come without keys, for example by dictation.
   window.addEventListener('input', () => {
-    left = null;
+    movedAt = -Infinity;
   });
 }
 
