@@ -22,11 +22,13 @@ test('shows search results while the user is still typing, and opens a found mes
   await page.keyboard.press('Control+f');
   await page.keyboard.type('bread and but', { delay: 5 });
   await page.getByText('bread', { exact: true }).waitFor();
-  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
   await page.keyboard.press('Space');
   await page.getByText('Bring bread and butter, not <i>jam</i>').waitFor();
 
-  await field.fill('nobody at all');
+  // The next search replaces the last one.
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('nobody at all');
   await page.getByText('No results found for nobody at all').waitFor();
   await field.press('Escape');
   expect(await field.inputValue()).toBe('');

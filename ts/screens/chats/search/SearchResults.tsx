@@ -44,7 +44,7 @@ function ResultsList() {
   const shown = rows.getVirtualItems();
   useSnippets(shown.map(({ index }) => results[index]));
   return (
-    <div ref={scroller} className={styles.results}>
+    <div ref={scroller} className={styles.results} data-search-results>
       <div style={{ position: 'relative', height: rows.getTotalSize() }}>
         {shown.map(({ key, index, start, size }) => (
           <div key={key} className={styles.place} style={{ top: start, height: size }}>

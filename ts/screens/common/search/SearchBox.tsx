@@ -16,7 +16,7 @@ interface SearchBoxProps {
 
 /** A search field with a button that clears it. */
 export function SearchBox({
-  field: { input, text, change, clearOrLeave },
+  field: { input, text, change, handleKey },
   className,
   placeholder,
   dataTestId,
@@ -39,7 +39,7 @@ export function SearchBox({
         aria-label={placeholder}
         data-testid={dataTestId}
         onChange={event => change(event.target.value)}
-        onKeyDown={clearOrLeave}
+        onKeyDown={handleKey}
       />
       {text && (
         <button type="button" tabIndex={-1} aria-label={clearLabel} onClick={clear}>

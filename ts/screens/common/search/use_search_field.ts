@@ -7,7 +7,7 @@ import { type SearchTerm, type SearchType, search } from '../../../store/search/
 import { clearSearch, updateSearchTerm } from '../../../store/search/slice';
 import { sectionActions } from '../../../store/section/slice';
 import type { InboxDispatch } from '../../../store/store';
-import { isEscapeKey } from '../../../ui/keyboard/key_predicates';
+import { isEnterKey, isEscapeKey } from '../../../ui/keyboard/key_predicates';
 import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
 import { useKeyboardShortcut } from '../keyboard/use_keyboard_shortcut';
 
@@ -39,9 +39,12 @@ export function useSearchField(searchType: SearchType) {
       // In a small window, show the list in place of the open chat, which would cover the search field.
       flushSync(() => dispatch(sectionActions.setIsMainInFront(false)));
       input.current?.focus();
+      // The next search replaces the last one.
+      input.current?.select();
     },
   });
-  const clearOrLeave = (event: KeyboardEvent) => {
+  const handleKey = (event: KeyboardEvent) => {
+    if (isEnterKey(event) && !event.nativeEvent.isComposing) focusFirstResult();
     // In an empty field, Escape closes the dialog around it.
     if (!isEscapeKey(event) || (!text && event.currentTarget.closest('[role="dialog"]'))) return;
     event.preventDefault();
@@ -49,5 +52,10 @@ export function useSearchField(searchType: SearchType) {
     if (text) change('');
     else input.current?.blur();
   };
-  return { input, text, change, clearOrLeave };
+  return { input, text, change, handleKey };
+}
+
+/** Doesn't open the result, because others may take its place while the user is pressing Enter. */
+function focusFirstResult(): void {
+  document.querySelector<HTMLElement>('[data-search-results] [role="button"]')?.focus();
 }

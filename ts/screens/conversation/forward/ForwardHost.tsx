@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { listen } from '../../../shared/news';
@@ -43,6 +43,9 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
     if ((await isGone(messageId)) && isHere()) close();
   });
   useEffect(() => listen('messagesGone', () => closeIfGone()), []);
+  const field = useRef<HTMLDivElement>(null);
+  // Typing replaces the kept text.
+  useEffect(() => field.current?.querySelector('input')?.select(), []);
   const changeSearch = (text: string) => {
     keptSearch = text;
     setSearch(text);
@@ -71,7 +74,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
       $contentMaxWidth="440px"
       removeScrollbarGutter
     >
-      <div className={styles.search}>
+      <div ref={field} className={styles.search}>
         <ModalSimpleVessaInput
           autoFocus
           allowEscapeKeyPassthrough
