@@ -85,7 +85,10 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       const complaint = readComplaint();
       throw complaint.includes('Missing X server')
         ? new BrowserError('NO_SCREEN', 'There is no screen on which a window could open.')
-        : new BrowserError('BROWSER_FAILED', `The browser did not start.\n${complaint}`);
+        : new BrowserError(
+            'BROWSER_FAILED',
+            `The browser did not start.\n${complaint.slice(-500)}`,
+          );
     }
   }
 
@@ -187,7 +190,7 @@ function killGroup({ pid }: ChildProcess): void {
 function keepLastOutput(output: Readable): () => string {
   let last = '';
   output.on('data', data => {
-    last = (last + data).slice(-500);
+    last = (last + data).slice(-5000);
   });
   return () => last.trim();
 }
