@@ -7,17 +7,26 @@ import type { AppWindow } from '../runtime';
 const RELOAD_INTERVAL = 20 * DURATION.SECONDS;
 
 /**
- * Loads the window's page again whenever it has crashed or hangs. If that happens repeatedly, waits before
- * reloading it.
+ * Loads the window's page again whenever it has crashed or hangs, until that succeeds. If it happens repeatedly,
+ * waits before reloading it.
  */
 export function reloadCrashedPage(window: AppWindow): void {
   let lastReload = Number.NEGATIVE_INFINITY;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const reload = () => {
+  let isOpen = true;
+  const reload = async () => {
     lastReload = performance.now();
-    window
-      .reload()
-      .catch(error => log.error(`reloading the page failed: ${Errors.toString(error)}`));
+    try {
+      await window.reload();
+    } catch (error) {
+      log.error(`reloading the page failed: ${Errors.toString(error)}`);
+      reloadSoon();
+    }
+  };
+  const reloadSoon = () => {
+    clearTimeout(timer);
+    const pause = Math.max(lastReload + RELOAD_INTERVAL - performance.now(), 0);
+    if (isOpen) timer = setTimeout(reload, pause);
   };
   window.on('pageGone', reason => {
     log.error(`A window's page is gone: ${reason}`);
@@ -26,8 +35,10 @@ export function reloadCrashedPage(window: AppWindow): void {
     } catch (error) {
       log.error(`the crash could not be logged: ${Errors.toString(error)}`);
     }
-    clearTimeout(timer);
-    timer = setTimeout(reload, Math.max(lastReload + RELOAD_INTERVAL - performance.now(), 0));
+    reloadSoon();
   });
-  window.once('closed', () => clearTimeout(timer));
+  window.once('closed', () => {
+    isOpen = false;
+    clearTimeout(timer);
+  });
 }
