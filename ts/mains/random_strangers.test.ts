@@ -1,6 +1,6 @@
 /**
  * Two strangers who meet in a community do random things on two devices each. STORIES sets the number of
- * stories, and STORY repeats the one with this number.
+ * stories, and STORY the number of the first one.
  */
 import { expect, test, vi } from 'vitest';
 import { sleepFor } from '../util/promise';
@@ -11,6 +11,8 @@ import { readChats, type Stranger, startMeeting } from './testing/strangers';
 const STORIES = Number(process.env.STORIES ?? 1);
 const STEPS = 30;
 const DICE = Array.from({ length: 20 }, (_, index) => index);
+/** Our configuration stores the time of a deletion in seconds. So don't write in the same second. */
+const DATE_PRECISION = 1100;
 const ACCEPTANCE = '(accepted us)';
 vi.setConfig({ testTimeout: 60_000 + STORIES * 60_000 });
 
@@ -46,6 +48,8 @@ interface Turn {
 }
 
 const actions: Record<string, (turn: Turn) => unknown> = {
+  /** Writes to the other's account, which is also known from outside the community. */
+  request: ({ device, other, compose }) => device.do('write', other.id, compose()),
   letter: ({ device, other, compose }) =>
     device.do('writeToMember', meeting.lounge, other.blindedId, compose()),
   async failingLetter(turn) {
@@ -105,11 +109,9 @@ function makePick(seed: number) {
 async function excuse(me: Writer, other: Writer, written: string[]): Promise<void> {
   for (const text of written) me.excused.add(text);
   for (const { unsent } of await readChats(me)) for (const text of unsent) other.excused.add(text);
-  // Our configuration stores the time of a deletion in seconds.
-  await sleepFor(1100);
 }
 
-/** Does random things on all devices, and then lets both people write to each other. */
+/** Does random things on all devices, and then lets both people talk. Returns all their messages. */
 async function tell(people: Writer[], seed: number, log: string[]): Promise<string[]> {
   const pick = makePick(seed);
   const written: string[] = [];
@@ -129,60 +131,64 @@ async function tell(people: Writer[], seed: number, log: string[]): Promise<stri
     };
     const chat = chats.length > 0 ? pick(chats) : undefined;
     const turn = { me, other, device, chats, chat, compose, dice: pick(DICE) };
-    await actions[action]({ ...turn, excuse: () => excuse(me, other, written) });
+    let hasDeleted = false;
+    await actions[action]({
+      ...turn,
+      excuse() {
+        hasDeleted = true;
+        return excuse(me, other, written);
+      },
+    });
+    if (hasDeleted) await sleepFor(DATE_PRECISION);
   }
   for (const me of people) {
     const other = people.find(person => person !== me)!;
     if (me.isBlocking) await excuse(me, other, written);
     for (const device of me.devices) await device.do('block', other.id, false);
   }
+  await sleepFor(DATE_PRECISION);
   await meeting.settle(people);
-  for (const { devices } of people) {
-    for (const device of devices) {
-      await actions.resend({ device, chats: await device.do('readDirectChats') } as Turn);
-    }
-  }
-  for (const writer of [0, 1, 0]) {
-    await meeting.settle(people);
-    const [device] = people[writer].devices;
-    const [chat] = await device.do('readDirectChats');
-    written.push(`${written.length}`);
-    if (chat) await device.do('write', chat.id, written.at(-1)!);
-    else
-      await device.do(
-        'writeToMember',
-        meeting.lounge,
-        people[1 - writer].blindedId,
-        written.at(-1)!,
-      );
+  for (const device of people.flatMap(({ devices }) => devices)) {
+    await actions.resend({ device, chats: await device.do('readDirectChats') } as Turn);
   }
   await meeting.settle(people);
-  return written;
+  return [...written, ...(await talk(people))];
 }
 
-test.runIf(process.env.STORIES)(
-  'after random letters, answers, refusals, deletions, failures and restarts, everybody has one chat with each message once',
-  async () => {
-    const first = Number(process.env.STORY ?? Math.floor(Math.random() * 1e9));
-    for (let seed = first; seed < first + STORIES; seed++) {
-      const people = [await join('Amaka'), await join('Bisi')];
-      const log: string[] = [];
-      const written = await tell(people, seed, log);
-      for (const [index, { name, devices, excused }] of people.entries()) {
-        for (const device of devices) {
-          const chats = await device.do('readDirectChats');
-          const story = [`STORY=${seed}: ${name}, device ${devices.indexOf(device)}`, ...log].join(
-            '\n',
-          );
-          const chat = { id: people[1 - index].id, isRequest: false, isWaiting: false, unsent: [] };
-          expect.soft(chats, story).toEqual([{ ...chat, texts: expect.anything() }]);
-          const texts = chats.flatMap(one => one.texts).filter(text => text !== ACCEPTANCE);
-          expect.soft(new Set(texts).size, `${story}\n${texts}`).toBe(texts.length);
-          const missing = written.filter(text => !texts.includes(text) && !excused.has(text));
-          expect.soft(missing, `${story}\n${texts}`).toEqual([]);
-        }
+/** Lets both write in the chat that they have, or begin a new one. Returns their messages. */
+async function talk([amaka, bisi]: Writer[]): Promise<string[]> {
+  const texts = ['How are you?', 'Fine', 'Good'];
+  for (const [index, text] of texts.entries()) {
+    const [me, other] = index === 1 ? [bisi, amaka] : [amaka, bisi];
+    const [device] = me.devices;
+    const [chat] = await device.do('readDirectChats');
+    if (chat) await device.do('write', chat.id, text);
+    else await device.do('writeToMember', meeting.lounge, other.blindedId, text);
+    await meeting.settle([amaka, bisi]);
+  }
+  return texts;
+}
+
+test('after random letters, answers, refusals, deletions, failures and restarts, everybody has one chat with each message once', async () => {
+  const first = Number(process.env.STORY ?? 5);
+  for (let seed = first; seed < first + STORIES; seed++) {
+    const people = [await join('Amaka'), await join('Bisi')];
+    const log: string[] = [];
+    const written = await tell(people, seed, log);
+    for (const [index, { name, devices, excused }] of people.entries()) {
+      for (const device of devices) {
+        const chats = await device.do('readDirectChats');
+        const story = [`STORY=${seed}: ${name}, device ${devices.indexOf(device)}`, ...log].join(
+          '\n',
+        );
+        const chat = { id: people[1 - index].id, isRequest: false, isWaiting: false, unsent: [] };
+        expect.soft(chats, story).toEqual([{ ...chat, texts: expect.anything() }]);
+        const texts = chats.flatMap(one => one.texts).filter(text => text !== ACCEPTANCE);
+        expect.soft(new Set(texts).size, `${story}\n${texts}`).toBe(texts.length);
+        const missing = written.filter(text => !texts.includes(text) && !excused.has(text));
+        expect.soft(missing, `${story}\n${texts}`).toEqual([]);
       }
-      await meeting.endDevices();
     }
-  },
-);
+    await meeting.endDevices();
+  }
+});
