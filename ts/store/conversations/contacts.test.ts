@@ -54,3 +54,12 @@ test('sorts contacts by name, puts names that are missing or begin with a digit 
   expect(getSearchResultsContactOnly(getState())).toContain(ids[0]);
   expect(getSearchResultsContactOnly(getState())).not.toContain(declined?.id);
 });
+
+test('namesakes keep their order when one of them writes', () => {
+  const { dispatch, getState } = createStore();
+  const [one, other] = ['1', '2'].map(digit => build(digit, { displayNameInProfile: 'Bisi' }));
+  for (const active of [one, other]) {
+    dispatch(conversationsAdded([one, other, { ...active, activeAt: 2 }]));
+    expect(getPrivateContactsPubkeys(getState())).toEqual([one.id, other.id]);
+  }
+});
