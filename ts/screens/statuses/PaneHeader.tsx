@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { type MouseEvent, useRef } from 'react';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { LargeTitle } from '../../ui/kit/kit';
@@ -15,7 +15,8 @@ export function PaneHeader() {
         label="Photo status"
         tooltip="Photo"
         icon="photoCamera"
-        onClick={() => picker.current?.click()}
+        // The second half of a double click would open the file dialog again.
+        onClick={({ detail }) => detail < 2 && picker.current?.click()}
       />
       <input
         ref={picker}
@@ -43,7 +44,7 @@ interface HeaderButtonProps {
   label: string;
   tooltip: string;
   icon: ProductIconName;
-  onClick: () => void;
+  onClick: (event: MouseEvent) => void;
 }
 
 function HeaderButton({ label, tooltip, icon, onClick }: HeaderButtonProps) {

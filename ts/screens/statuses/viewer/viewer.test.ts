@@ -155,12 +155,13 @@ test('lets the user choose another photo if the first one cannot be read', async
   await press('Close');
 });
 
-test('a key that is held down posts a photo, but does not open the file picker again', async () => {
+test('a double click opens the file picker only once, and a key that is held down posts a photo, but does not open the picker again', async () => {
   let pickers = 0;
   page.on('filechooser', () => pickers++);
   const photo = sharp({ create: { width: 20, height: 10, channels: 3, background: 'teal' } });
   const buffer = await photo.png().toBuffer();
-  const [picker] = await Promise.all([page.waitForEvent('filechooser'), press('Photo status')]);
+  const button = page.getByRole('button', { name: 'Photo status' });
+  const [picker] = await Promise.all([page.waitForEvent('filechooser'), button.dblclick()]);
   await picker.setFiles({ name: 'sea.png', mimeType: 'image/png', buffer });
   await page.getByPlaceholder('Add a caption…').waitFor();
   await page.keyboard.down('Enter');
