@@ -65,15 +65,15 @@ export class Bucket {
 
   /**
    * Empties the bucket before its first merge, so that our records do not overwrite those of other devices.
-   * Afterwards, `addMissing` adds our records that are missing on the swarm.
+   * Afterwards, `addOwn` adds those of our records and changes that the swarm lacks.
    */
   emptyBeforeFirstMerge(): void {
     this.content = Content.empty();
     this.needsPush = false;
   }
 
-  addMissing(own: Content): void {
-    const joined = this.content.join(own.missingIn(this.content));
+  addOwn(own: Content): void {
+    const joined = this.content.join(own);
     if (joined !== this.content) {
       this.content = joined;
       this.markChanged();

@@ -11,7 +11,7 @@ import { type Edit, editRecord, eraseRecord } from './edit';
 import { compareKeys } from './key';
 import { Mirror } from './mirror';
 import { holdersOf, isHash, Pushes } from './pushes';
-import { type ConfigRecord, exists } from './record';
+import { type ConfigRecord, exists, type Field } from './record';
 import { Writer } from './writer';
 
 const MAX_BUCKETS_IN_PUSH = 4;
@@ -44,6 +44,12 @@ export interface ConfigOwner {
    * there may be outdated. Field 0 stands for the whole record.
    */
   isMirrored(key: string, field: number): boolean;
+  /**
+   * Returns true if the user has decided about this field of the record. A new device keeps only such fields in
+   * its first merge if the swarm has the record, too. The others may be defaults that the application has
+   * written by itself. Field 0 stands for the deletion of the record.
+   */
+  isDecision?(field: Field, record: ConfigRecord): boolean;
   /**
    * Called when a merge has deleted a record. `old` is the record before the merge, and `trace` what is left of
    * it. If this returns fields, the record is added again with only these.
@@ -344,7 +350,7 @@ export class ConfigObject {
       }
     }
     if (isNewHere) {
-      bucket.addMissing(before);
+      bucket.addOwn(before.pickForFirstMerge(bucket.content, this.isDecision));
     }
     this.keepFromDeleted(bucket, before);
     bucket.capTraces(this.limits.traces);
@@ -354,6 +360,10 @@ export class ConfigObject {
     this.isChanged ||= stateBefore !== bucket.describeState();
     return changing;
   }
+
+  /** Leaves out restored values, because other devices may have removed them since. */
+  private readonly isDecision = (field: Field, record: ConfigRecord): boolean =>
+    field.date > EARLIEST && !!this.owner.isDecision?.(field, record);
 
   private keepFromDeleted(bucket: Bucket, before: Content): void {
     const { content } = bucket;

@@ -7,6 +7,7 @@ import { bytesOfKey, compareKeys, keyOf } from './key';
 import {
   type ConfigRecord,
   detach,
+  EXISTENCE,
   exists,
   type Field,
   isSameRecord,
@@ -163,12 +164,24 @@ export class Content {
   }
 
   /**
-   * Returns the records that `other` does not contain. Leaves out deleted records, and those that `other`
-   * lists as deleted.
+   * Returns what a new device adds to the `stored` records in its first merge: the records that are missing
+   * there, and from all others the fields and deletions for which `isDecision` returns true.
    */
-  missingIn(other: Content): Content {
-    const lacking = [...this.records].filter(([key, record]) => exists(record) && !other.has(key));
-    return new Content(0, new Map(lacking));
+  pickForFirstMerge(
+    stored: Content,
+    isDecision: (field: Field, record: ConfigRecord) => boolean,
+  ): Content {
+    const picked = new Map<string, ConfigRecord>();
+    for (const [key, record] of this.records) {
+      if (exists(record)) {
+        const isDecided = (field: Field) => field.number !== EXISTENCE && isDecision(field, record);
+        const decided = { gone: 0, fields: record.fields.filter(isDecided) };
+        picked.set(key, stored.has(key) ? decided : record);
+      } else if (isDecision({ number: EXISTENCE, date: record.gone, value: NO_BYTES }, record)) {
+        picked.set(key, record);
+      }
+    }
+    return new Content(0, picked);
   }
 
   /** Encodes the records. Caches the result until something changes. */

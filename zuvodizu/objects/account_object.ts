@@ -12,7 +12,7 @@ const SECRET_KEY_BYTES = 64;
 export type ObjectOptions = Partial<Pick<ConfigOwner, 'now' | 'limits'>>;
 
 export interface AccountObjectKind
-  extends Pick<ConfigOwner, 'namespace' | 'isMirrored' | 'keepFromDeleted'> {
+  extends Pick<ConfigOwner, 'namespace' | 'isMirrored' | 'isDecision' | 'keepFromDeleted'> {
   /** Used for encryption and in dumps, so it must never change. */
   name: string;
 }

@@ -83,6 +83,24 @@ describe('the configuration object with our profile', () => {
     expect(laptop.needsPush()).toBe(false);
   });
 
+  test('a device that restores the account keeps a name that was chosen there before the first merge', () => {
+    const old = new UserConfigWrapperNode(secretKey, null, options);
+    old.setName('Ann');
+    old.setNewProfilePic(PICTURE);
+    seconds += 10;
+    const unchanged = new UserConfigWrapperNode(secretKey, null, options);
+    const renamed = new UserConfigWrapperNode(secretKey, null, options);
+    for (const device of [unchanged, renamed]) device.restore({ name: '0800', priority: -1 });
+    renamed.setName('Anna');
+    const messages = old.push().data.map((data, i) => ({ data, hash: String(i) }));
+    for (const device of [unchanged, renamed]) device.merge(messages);
+    const read = (device: UserConfigWrapperNode) =>
+      [device.getName(), device.getProfilePic(), device.getPriority()] as const;
+    expect(read(unchanged)).toEqual(['Ann', PICTURE, 0]);
+    expect(read(renamed)).toEqual(['Anna', PICTURE, 0]);
+    expect(unchanged.needsPush()).toBe(false);
+  });
+
   test('a new URL for the old picture never replaces a newly chosen picture', () => {
     const laptop = new UserConfigWrapperNode(secretKey, null, options);
     const phone = new UserConfigWrapperNode(secretKey, null, options);
@@ -265,6 +283,38 @@ describe('the configuration object with our contacts', () => {
     sync(restored, old);
     expect(old.getAll()).toEqual(restored.getAll());
     expect(old.get(BOB)).not.toBeNull();
+  });
+
+  test('a device that restores the account keeps what the user has changed there before its first merge', () => {
+    const old = new ContactsConfigWrapperNode(secretKey, null, options);
+    const restored = new ContactsConfigWrapperNode(secretKey, null, options);
+    const [blocked, edited, deleted, hidden, unblocked] = ['a1', 'b2', 'c3', 'd4', 'e5'].map(
+      byte => `05${byte.repeat(32)}`,
+    );
+    const timer = { expirationMode: 'deleteAfterSend', expirationTimerSeconds: 60 };
+    const stored = { ...alice, nickname: 'Ali', ...timer };
+    for (const id of [blocked, edited, deleted, hidden, unblocked]) old.set({ ...stored, id });
+    seconds += 100;
+    // The application stores blocked strangers as hidden, and removes them when they are unblocked.
+    for (const id of [blocked, unblocked]) restored.set({ id, blocked: true, priority: -1 });
+    for (const id of [edited, deleted, hidden]) restored.set({ id });
+    seconds += 10;
+    restored.set({ id: edited, nickname: 'Bobby', priority: 2 });
+    restored.set({ id: hidden, priority: -1 });
+    restored.erase(deleted);
+    restored.set({ id: unblocked, priority: -1 });
+    restored.erase(unblocked);
+    sync(old, restored);
+    sync(restored, old);
+    expect(old.getAll()).toEqual(restored.getAll());
+    expect(old.getAll()).toMatchObject([
+      { ...stored, id: blocked, blocked: true },
+      { ...stored, id: edited, nickname: 'Bobby', priority: 2 },
+      { ...stored, id: hidden, priority: -1 },
+      { ...stored, id: unblocked },
+    ]);
+    expect(old.getTimes(blocked).hiddenAtSeconds).toBe(0);
+    expect(old.getTimes(hidden).hiddenAtSeconds).toBe(seconds);
   });
 
   test('changes from other devices replace contacts that were restored from an old database', () => {

@@ -1,6 +1,6 @@
 import type { Edit } from '../config/edit';
 import { bytesOfKey, keyOf } from '../config/key';
-import { type ConfigRecord, EXISTENCE } from '../config/record';
+import { type ConfigRecord, EXISTENCE, type Field } from '../config/record';
 import {
   dateIn,
   detailsValue,
@@ -37,6 +37,7 @@ const KIND: AccountObjectKind = {
   name: 'contacts',
   namespace: 3,
   isMirrored: (_key, field) => field !== HIDDEN_AT,
+  isDecision,
   keepFromDeleted: keepBlock,
 };
 
@@ -130,6 +131,22 @@ export class ContactsConfigWrapperNode extends AccountObject {
 }
 
 const isHidden = (record: ConfigRecord | null) => readPriority(valueIn(record, PRIORITY)) < 0;
+
+function isDecision({ number, date, value }: Field, record: ConfigRecord): boolean {
+  const addedAt = dateIn(record, EXISTENCE);
+  switch (number) {
+    case EXISTENCE:
+      // Unblocking a stranger also erases the record, but then it keeps the field `BLOCKED`.
+      return record.fields.length === 0;
+    case PRIORITY:
+      // Blocking a stranger adds them as hidden, which is no decision about the chat.
+      return date > addedAt || readPriority(value) > 0;
+    case HIDDEN_AT:
+      return readNumber(value) > addedAt;
+    default:
+      return [APPROVED, BLOCKED, NICKNAME, EXPIRATION].includes(number);
+  }
+}
 
 /**
  * If another device has deleted a contact without knowing that they are blocked, keeps the block and the

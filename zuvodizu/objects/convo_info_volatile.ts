@@ -22,6 +22,7 @@ const KIND: AccountObjectKind = {
   name: 'reading',
   namespace: 4,
   isMirrored: (_, field) => field === EXISTENCE || field === FORCED_UNREAD,
+  isDecision: ({ number }) => number !== EXISTENCE,
 };
 
 /**

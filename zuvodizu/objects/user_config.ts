@@ -17,7 +17,12 @@ import { areEqual, concat, pack } from '../crypto/bytes';
 import type { ConfigMessage, ProfilePicture, ProfilePictureInput } from '../types';
 import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
 
-const KIND: AccountObjectKind = { name: 'profile', namespace: 2, isMirrored: () => false };
+const KIND: AccountObjectKind = {
+  name: 'profile',
+  namespace: 2,
+  isMirrored: () => false,
+  isDecision: () => true,
+};
 
 /** The key of the only record in this configuration object. */
 const PROFILE = '';

@@ -48,6 +48,8 @@ interface World {
   isRepeating: boolean;
   replaced: StoredMessage[];
   knowledgeIn: Map<string, Knowledge>;
+  /** The fields that a new device keeps in its first merge. With 0, it also keeps its deletions. */
+  decisions: number[];
   limits: { bucketBytes: number; traces: number };
 }
 
@@ -66,6 +68,7 @@ export function runSchedule(seed: number): void {
     replaced: [],
     knowledgeIn: new Map(),
     limits: { bucketBytes: random.pick([90, 200, 16_000]), traces: random.pick([1, 2, 100]) },
+    decisions: random.pick([[], [1], [0, ...FIELDS]]),
   };
   const devices = Array.from({ length: DEVICES }, () => new Device(world));
   for (let step = 0; step < STEPS; step++) {
@@ -304,6 +307,7 @@ class Device {
         open: content => ({ content, isReadableByAll: true }),
         mayPush: () => true,
         isMirrored: () => true,
+        isDecision: ({ number }) => this.world.decisions.includes(number),
         now: () => this.now(),
         limits: this.world.limits,
       },
