@@ -11,7 +11,7 @@ import { changeRoomDetailsTolvanV3 } from '../communities/change_details';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../communities/requests/capabilities';
 import { tolvanV3AddAdmin, tolvanV3BanUser } from '../communities/requests/moderate';
 import { OpenGroupData } from '../communities/rooms';
-import { loadGroupDumpsAndCleanup } from '../config_sync/group_objects';
+import { initGroupObject, loadGroupDumpsAndCleanup } from '../config_sync/group_objects';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
@@ -116,10 +116,10 @@ test('if leaving a group was interrupted and the other admins have left since, t
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).isDestroyed).toBe(false);
 });
 
-test('tells the members that we leave, even if the groups were still being loaded when the user left', async () => {
+/** Creates a group in which we are no admin. Returns a function that counts the messages in its swarm. */
+async function createAsMember() {
   const groupPk = await create();
   await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, friend);
-  // Make us an ordinary member.
   const ourId = page.accountId as PubkeyType;
   const authData = await MetaGroupWrapperActions.makeSwarmSubAccount(groupPk, ourId);
   const secretKey = new Uint8Array();
@@ -128,8 +128,12 @@ test('tells the members that we leave, even if the groups were still being loade
   const [node] = page.network.swarmOf(groupPk);
   const countMessages = () =>
     [...node.context.messages.listAfter(groupPk, SnodeNamespaces.ClosedGroupMessages, '')].length;
-  const count = countMessages();
+  return { groupPk, countMessages };
+}
 
+test('tells the members that we leave, even if the groups were still being loaded when the user left', async () => {
+  const { groupPk, countMessages } = await createAsMember();
+  const count = countMessages();
   await MetaGroupWrapperActions.free(groupPk);
   const runner = new PersistedJobRunner('GroupWorkJob');
   runners.groupWorkRunner = runner;
@@ -138,4 +142,14 @@ test('tells the members that we leave, even if the groups were still being loade
   await leaving;
   // A notice for the members, and a request for the admins.
   expect(countMessages()).toBe(count + 2);
+});
+
+test('tells the members that we leave, even if the account was just restored and has no keys of the group yet', async () => {
+  const { groupPk, countMessages } = await createAsMember();
+  const count = countMessages();
+  await MetaGroupWrapperActions.free(groupPk);
+  await initGroupObject({ pubkeyHex: groupPk, secretKey: null }, null);
+  await leaveGroup(groupPk, 'leave');
+  expect(countMessages()).toBe(count + 2);
+  expect(ConvoHub.use().get(groupPk)).toBeUndefined();
 });

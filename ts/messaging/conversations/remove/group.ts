@@ -10,6 +10,7 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
 import { saveOurDumps } from '../../config_sync/save_dumps';
 import { removeGroupDetailsFromSlice } from '../../groups/loaded_groups';
+import { pollGroupNow } from '../../groups/poll_group';
 import { UserSync } from '../../jobs/user_sync';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../clear';
@@ -36,7 +37,14 @@ const deletions = new JobQueues();
  * Deletes a group on this device. Leaves or destroys it first, depending on `options`. If the members could
  * not be told, throws and changes nothing.
  */
-export function deleteGroup(groupPk: GroupPubkeyType, options: DeleteGroupOptions): Promise<void> {
+export async function deleteGroup(
+  groupPk: GroupPubkeyType,
+  options: DeleteGroupOptions,
+): Promise<void> {
+  const isAnnounced = options.sendLeaveMessage || options.forceDestroyForAllMembers;
+  // Right after the account was restored, the keys have not arrived yet. Poll before joining the queue: if the
+  // group has ended, the poll deletes it, too, and waits for that.
+  if (isAnnounced && !(await hasKeys(groupPk))) await pollGroupNow(groupPk);
   const queue = deletions.of(groupPk);
   // While the user deletes the group, a poll may find out that the group has ended. Don't keep an empty
   // conversation then.

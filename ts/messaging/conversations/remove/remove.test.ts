@@ -103,7 +103,7 @@ test('deleteGroup changes nothing if the other members could not be notified', a
   expect(await look()).toEqual(UNTOUCHED);
 
   await MetaGroupWrapperActions.free(groupPk);
-  await expect(deleteGroup(groupPk, DESTROY)).rejects.toThrow('cannot be deleted for everyone');
+  await expect(deleteGroup(groupPk, DESTROY)).rejects.toThrow('could not be polled');
   expect(await look()).toEqual({ ...UNTOUCHED, isDestroyed: undefined });
 });
 
