@@ -18,6 +18,7 @@ import type { DialogOptions } from '../shared/dialogs';
 import { listen } from '../shared/news';
 import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
+import { resumeConfirmedDeletion } from './confirmed_deletion';
 import { keptTransfers } from './payments/kept_payments';
 import { startPageLogger } from './testing/page_logger';
 
@@ -92,6 +93,29 @@ test.each([0, 1])(
     expect(dialog).toBeUndefined();
   },
 );
+
+test('if the application ends before a confirmed deletion, the next start goes on with it, unless the user has cancelled', async () => {
+  const opened = vi.fn();
+  const end = listen('dialogToOpen', ({ name, options }) => {
+    if (name === 'deleteAccountModal') opened(options);
+  });
+  countMessages.mockReturnValueOnce(new Promise(() => {}));
+  void deleteEverythingAndNetworkData();
+  await vi.waitFor(() => expect(countMessages).toHaveBeenCalled());
+  resumeConfirmedDeletion();
+  expect(opened).toHaveBeenCalledWith({ resumed: 'device_and_network' });
+
+  countMessages.mockRejectedValueOnce(new Error('the database is locked'));
+  await deleteAccountLocally();
+  const question = dialog;
+  resumeConfirmedDeletion();
+  expect(opened).toHaveBeenLastCalledWith({ resumed: 'device_only' });
+  opened.mockClear();
+  await question?.onClickClose?.();
+  resumeConfirmedDeletion();
+  expect(opened).not.toHaveBeenCalled();
+  end();
+});
 
 test('if deleting the account fails twice, offers only a restart', async () => {
   failingErasures = 2;

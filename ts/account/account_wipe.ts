@@ -14,6 +14,7 @@ import { deleteAllLogs } from '../shared/page_logger';
 import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
 import { ed25519Str } from '../util/string';
+import { forgetConfirmedDeletion, noteConfirmedDeletion } from './confirmed_deletion';
 import { finishOpenWork } from './open_work';
 import { deleteConfiguration, uploadDeletedCopy } from './swarm_copy';
 
@@ -21,10 +22,12 @@ const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 
 /** Deletes the account from this computer only. */
 export async function deleteAccountLocally(): Promise<void> {
+  await noteConfirmedDeletion('device_only');
   await finishWorkBefore(eraseDevice, { isNetworkKept: true });
 }
 
 export async function deleteEverythingAndNetworkData(): Promise<void> {
+  await noteConfirmedDeletion('device_and_network');
   await finishWorkBefore(eraseNetworkAndDevice, { isNetworkKept: false });
 }
 
@@ -134,7 +137,7 @@ function askToConfirm(
     okTheme: VessaButtonColor.Danger,
     cancelText: { token: 'cancel' },
     onClickOk,
-    onClickClose: () => {},
+    onClickClose: forgetConfirmedDeletion,
   });
 }
 

@@ -58,6 +58,9 @@ export interface ConfirmModalState {
   marksAsLoading?: boolean;
 }
 
+/** Where the account is deleted. */
+export type DeletionMode = 'device_only' | 'device_and_network';
+
 export type UserSettingsPage =
   | 'default'
   | 'privacy'
@@ -152,7 +155,8 @@ export interface DialogOptions {
     setPasswordValid: (isValid: boolean) => void;
     onClickClose: () => unknown;
   };
-  deleteAccountModal: Nothing;
+  /** With `resumed`, goes on with a deletion that the user has confirmed before the application ended. */
+  deleteAccountModal: { resumed?: DeletionMode };
   reactListModal: OfReaction;
   reactClearAllModal: OfReaction;
   editProfilePictureModal: OfConversation;

@@ -1,6 +1,7 @@
 import type { Edit } from '../config/edit';
-import { findField } from '../config/record';
+import { EXISTENCE, findField } from '../config/record';
 import {
+  dateIn,
   numberValue,
   pictureValue,
   priorityValue,
@@ -21,7 +22,8 @@ const KIND: AccountObjectKind = {
   name: 'profile',
   namespace: 2,
   isMirrored: () => false,
-  isDecision: () => true,
+  // The first name may be a provisional one.
+  isDecision: ({ date }, record) => date > dateIn(record, EXISTENCE),
 };
 
 /** The key of the only record in this configuration object. */

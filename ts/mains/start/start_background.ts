@@ -1,3 +1,4 @@
+import { resumeConfirmedDeletion } from '../../account/confirmed_deletion';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -60,6 +61,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   await attempt('look up our swarm', () =>
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
+  resumeConfirmedDeletion();
   dispatch(networkDataActions.fetchInfoFromVessServer());
   void dispatch(loadDefaultRooms());
   await attempt('poll for new messages', () => startSwarmPolling());

@@ -1,10 +1,15 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import {
   deleteAccountLocally,
   deleteEverythingAndNetworkData,
 } from '../../../account/account_wipe';
 import { tr } from '../../../localization/locale_tools';
-import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import {
+  type DeletionMode,
+  type DialogOptions,
+  VessaButtonColor,
+  VessaButtonType,
+} from '../../../shared/dialogs';
 import { updateDeleteAccountModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
 import { getState } from '../../../store/page_store';
@@ -34,18 +39,16 @@ const MODES = {
     note: 'Deleting everything including network data',
     erase: deleteEverythingAndNetworkData,
   },
-} as const;
+} as const satisfies Record<DeletionMode, object>;
 
-type DeleteMode = keyof typeof MODES;
-
-const modes = Object.keys(MODES) as DeleteMode[];
-const isDeleteMode = (value: string): value is DeleteMode => Object.hasOwn(MODES, value);
+const modes = Object.keys(MODES) as DeletionMode[];
+const isDeletionMode = (value: string): value is DeletionMode => Object.hasOwn(MODES, value);
 
 /** Asks what to erase, then asks for confirmation. The second "Clear" erases the account. */
-export default function DeleteAccountModal() {
+export default function DeleteAccountModal({ resumed }: DialogOptions['deleteAccountModal']) {
   const dispatch = useAppDispatch();
-  const [deleteMode, setDeleteMode] = useState<DeleteMode>('device_only');
-  const [askingConfirmation, setAskingConfirmation] = useState(false);
+  const [deleteMode, setDeleteMode] = useState<DeletionMode>(resumed ?? 'device_only');
+  const [askingConfirmation, setAskingConfirmation] = useState(Boolean(resumed));
   const [isLoading, setIsLoading] = useState(false);
   const close = () => dispatch(updateDeleteAccountModal(null));
 
@@ -65,6 +68,10 @@ export default function DeleteAccountModal() {
     // which would cover the question.
     if (getState()?.modals.confirmModal) close();
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: goes on with the deletion once, when it opens
+  useEffect(() => {
+    if (resumed) void clear();
+  }, []);
   return (
     <VessaWrapperModal
       modalId="deleteAccountModal"
@@ -102,7 +109,7 @@ export default function DeleteAccountModal() {
           <VessaRadioGroup
             group="delete_account"
             initialItem={deleteMode}
-            onClick={value => isDeleteMode(value) && setDeleteMode(value)}
+            onClick={value => isDeletionMode(value) && setDeleteMode(value)}
             items={modes.map(mode => ({
               value: mode,
               label: tr(MODES[mode].label),
