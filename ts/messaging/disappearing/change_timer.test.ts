@@ -92,6 +92,21 @@ test('a change of a group counts as unread, unless the user has made it on anoth
   }
 });
 
+test('if two admins set a timer in the same second, keeps the notice of the one that holds', async () => {
+  const group = await ConvoHub.use().getOrCreateAndWait(`03${'b'.repeat(64)}`, 'groupv2');
+  const second = Math.floor(Date.now() / 1000) * 1000;
+  const day = { ...THERE, ...AN_HOUR, providedExpireTimer: 86_400, sentAt: second + 100 };
+  const hour = { ...THERE, ...AN_HOUR, sentAt: second + 700 };
+  for (const changes of [
+    [day, hour],
+    [hour, day],
+  ]) {
+    for (const change of changes) await updateExpireTimer(group, change);
+    const notices = await loadNotices(group);
+    expect(notices.map(notice => notice.getExpireTimerSeconds())).toEqual([86_400]);
+  }
+});
+
 test('keeps the old timer if the change could not be saved', async () => {
   const carl = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
   const notes = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');

@@ -59,6 +59,9 @@ export async function updateExpireTimer(
   const isOursToSign = !isRemote && convo.isClosedGroupV2();
   const groupKey = isOursToSign ? await findGroupKey(convo) : null;
   if (isOursToSign && !groupKey) return false;
+  // Place the notice just before the first message with the new timer, and in the same second as the change of
+  // the group: if two admins change the timer, this second decides.
+  const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
   if (groupKey) await setTimerOfGroup(convo.id as GroupPubkeyType, setting.expireTimer);
 
   const old = {
@@ -77,8 +80,6 @@ export async function updateExpireTimer(
     if (change.shouldCommitConvo ?? true) await convo.commit();
     return false;
   }
-  // Place the notice just before the first message with the new timer.
-  const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
   let notice: MessageModel;
   try {
     notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });

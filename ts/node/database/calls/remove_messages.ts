@@ -81,8 +81,8 @@ export async function removeAllMessagesInConversationSentBefore({
 
 /**
  * Deletes outdated notices about changed timers. Keeps the newest one in a group, and the newest one of each
- * person in a private chat. With `current`, also deletes these if they name another timer, or only that of
- * `source`.
+ * person in a private chat. Of those sent in the same second, keeps the longest timer, which also wins in the
+ * configuration. With `current`, also deletes these if they name another timer, or only that of `source`.
  */
 export function cleanUpExpirationTimerUpdateHistory(
   conversationId: string,
@@ -93,7 +93,8 @@ export function cleanUpExpirationTimerUpdateHistory(
   const db = assertGlobalInstance();
   const query = `SELECT id, source, expireTimer FROM ${MESSAGES_TABLE}
     WHERE conversationId = $conversationId AND flags = ${EXPIRATION_TIMER_UPDATE}
-    ORDER BY ${MessageColumns.coalesceSentAndReceivedAt} DESC`;
+    ORDER BY ${MessageColumns.coalesceSentAndReceivedAt} / 1000 DESC, expireTimer DESC,
+      ${MessageColumns.coalesceSentAndReceivedAt} DESC`;
   type Notice = { id: string; source: string; expireTimer: number | null };
   const notices = analyzeQuery(db, query, { conversationId }).all<Notice>();
   const sides = isPrivate
