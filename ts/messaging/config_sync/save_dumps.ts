@@ -5,7 +5,7 @@
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
 import { listen } from '../../shared/news';
-import { PubKey } from '../../shared/pub_key';
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
@@ -84,6 +84,12 @@ export async function saveDumpsToDb(publicKey: string, force = false): Promise<v
 /** Saves all objects of our account that have changed. */
 export const saveOurDumps = (): Promise<void> =>
   saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+
+/** Call it when the object of a group was removed from the worker, so that it can't be saved any more. */
+export function forgetGroupDump(groupPk: GroupPubkeyType): void {
+  changed.delete(`${MetaGroupConfigValue}${groupPk}`);
+  unsaved.delete(`${MetaGroupConfigValue}${groupPk}`);
+}
 
 async function saveUntilQuiet(): Promise<void> {
   isSaving = true;

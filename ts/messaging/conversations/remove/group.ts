@@ -8,7 +8,7 @@ import { log } from '../../../util/logger';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
-import { saveOurDumps } from '../../config_sync/save_dumps';
+import { forgetGroupDump, saveOurDumps } from '../../config_sync/save_dumps';
 import { removeGroupDetailsFromSlice } from '../../groups/loaded_groups';
 import { pollGroupNow } from '../../groups/poll_group';
 import { UserSync } from '../../jobs/user_sync';
@@ -77,6 +77,7 @@ async function deleteNow(groupPk: GroupPubkeyType, options: DeleteGroupOptions):
   await saveOurDumps();
   await UserSync.queueNewJobIfNeeded();
   await MetaGroupWrapperActions.free(groupPk);
+  forgetGroupDump(groupPk);
   await ConfigDumpData.deleteDumpFor(groupPk);
   poller.removePubkey(groupPk, 'deleteGroup');
   removeGroupDetailsFromSlice({ groupPk });

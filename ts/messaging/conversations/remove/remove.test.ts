@@ -14,6 +14,7 @@ import { GroupSync } from '../../jobs/group_sync';
 import { RunJobResult } from '../../jobs/job';
 import { UserSync } from '../../jobs/user_sync';
 import { wasDeletedSince } from '../../receiving/content/drop_rules';
+import { loadGroupIds } from '../../receiving/polling/poll_cycle';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { swarmProgress } from '../../receiving/polling/swarm_progress';
 import { MessageSender } from '../../sending/message_sender';
@@ -139,13 +140,20 @@ test('if a poll reports the end of a group while the user deletes it for everyon
   expect(await look()).toEqual(GONE);
 });
 
-test('after we were removed from a group, keeps its name but deletes the keys that gave us access', async () => {
-  await deleteGroup(groupPk, { ...LEAVE, deletionType: 'keepAsKicked', sendLeaveMessage: false });
-  expect(await look()).toEqual({ ...GONE, hasChat: true, isInConfig: true });
-  const group = await UserGroupsWrapperActions.getGroup(groupPk);
-  expect(group).toMatchObject({ name: 'Choir', kicked: true, secretKey: null, authData: null });
-  expect(ConvoHub.use().get(groupPk)?.isKickedFromGroup()).toBe(true);
-});
+test.each(['keepAsKicked', 'keepAsDestroyed'] as const)(
+  'after a group has ended for us, keeps its name, deletes our keys and no longer polls it (%s)',
+  async deletionType => {
+    await deleteGroup(groupPk, { deletionType });
+    expect(await look()).toEqual({ ...GONE, hasChat: true, isInConfig: true });
+    const isKicked = deletionType === 'keepAsKicked';
+    const group = await UserGroupsWrapperActions.getGroup(groupPk);
+    expect(group).toMatchObject({ name: 'Choir', secretKey: null, authData: null });
+    expect([group?.kicked, group?.destroyed]).toEqual([isKicked, !isKicked]);
+    expect(ConvoHub.use().get(groupPk)?.isKickedFromGroup()).toBe(isKicked);
+    loadGroupIds();
+    expect(polled.has(groupPk)).toBe(false);
+  },
+);
 
 test('wasDeletedSince recognises the old messages of a deleted chat with a community member', async () => {
   const blindedId = `15${'cd'.repeat(32)}`;

@@ -61,7 +61,9 @@ export function stopSwarmPolling(reason: string): void {
 export function loadGroupIds(): void {
   for (const convo of ConvoHub.use().getConversations()) {
     const { id } = convo;
-    if (!PubKey.is03Pubkey(id) || convo.isBlocked() || convo.isKickedFromGroup()) continue;
+    if (!PubKey.is03Pubkey(id) || convo.isBlocked()) continue;
+    const group = UserGroupsWrapperActions.getCachedGroup(id);
+    if (group?.kicked || group?.destroyed) continue;
     getSwarmPollingInstance().addGroupId(id, () => answerIfForgotten(id));
   }
 }
