@@ -249,3 +249,31 @@ test('on a slow network, a new member can write right after joining', async () =
   endDelay();
   await waitFor(['ben'], { messages: ['Hi all'] });
 }, 60_000);
+
+test('a member who leaves a group and is invited again is in it on both devices, although one of them learns of the removal or the invitation before it learns that they left', async () => {
+  await devices.ada.do('write', ids.ben, 'Hello');
+  groupPk = await devices.ben.do('createGroup', 'Choir', [ids.ada]);
+  const isIn = { isKicked: false, members: list({ ben: ADMIN, ada: MEMBER }) };
+  await waitFor(['ada', 'laptop', 'ben'], isIn);
+  for (const first of ['removal', 'invitation']) {
+    await devices.ada.do('leaveGroup', groupPk);
+    const readMembers = async () => {
+      await devices.ben.do('poll');
+      return (await devices.ben.do('lookAtGroup', groupPk))?.members;
+    };
+    await expect.poll(readMembers, { timeout: 30_000 }).toEqual(list({ ben: ADMIN }));
+    if (first === 'removal') await devices.laptop.do('poll');
+    await devices.ben.do('changeMembers', groupPk, { add: [ids.ada] });
+    await devices.ben.do('writeToGroup', groupPk, first);
+    if (first === 'removal') await devices.ada.do('poll');
+    else {
+      await devices.laptop.do('poll');
+      await devices.ada.do('push');
+      await devices.laptop.do('poll');
+    }
+    await waitFor(['ada', 'laptop', 'ben'], {
+      ...isIn,
+      messages: expect.arrayContaining([first]),
+    });
+  }
+}, 120_000);

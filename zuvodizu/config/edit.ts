@@ -12,7 +12,7 @@ import {
 import { numberValue } from './values';
 
 export interface Edit {
-  /** The number of the field. Field 0 is only written when the record is created. */
+  /** The number of the field. Field 0 is only written when the record is created, or with `isAlwaysWritten`. */
   field: number;
   value: Uint8Array;
   /**
@@ -60,7 +60,7 @@ function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
   const written = edits
     .filter(({ field, value, isAlwaysWritten }) => {
       const stored = findField(old, field)?.value ?? NO_BYTES;
-      return field !== EXISTENCE && (isAlwaysWritten || !areEqual(value, stored));
+      return isAlwaysWritten || (field !== EXISTENCE && !areEqual(value, stored));
     })
     .map(edit => writeField(edit, old, old.fields[0].date, now));
   return written.length > 0 ? withFields(old, written) : old;

@@ -402,6 +402,38 @@ describe('the configuration object with our groups', () => {
     },
   );
 
+  test.each(['removal before it', 'removal after it', 'invitation'])(
+    'an invitation counts although the user has just left the group, of which another device knows only the %s',
+    known => {
+      const laptop = new UserGroupsWrapperNode(secretKey, null, options);
+      const phone = new UserGroupsWrapperNode(secretKey, null, options);
+      const group = { pubkeyHex: GROUP, name: 'Chess', authData: new Uint8Array(100).fill(1) };
+      const adminKey = new Uint8Array(64).fill(2);
+      laptop.setGroup({ ...group, joinedAtSeconds: seconds, secretKey: adminKey });
+      sync(laptop, phone);
+      seconds += 100;
+      laptop.eraseGroup(GROUP);
+      const removedAt = seconds + 2;
+      const joinedAtSeconds = seconds + 4;
+      seconds += 3;
+      if (known === 'removal before it') phone.markGroupKicked(GROUP, removedAt);
+      seconds += 2;
+      if (known === 'invitation') phone.setGroup({ ...group, joinedAtSeconds });
+      else laptop.setGroup({ ...group, joinedAtSeconds });
+      seconds += 2;
+      if (known === 'removal after it') phone.markGroupKicked(GROUP, removedAt);
+      sync(laptop, phone);
+      sync(phone, laptop);
+      for (const device of [laptop, phone]) {
+        const expected = { ...group, joinedAtSeconds, kicked: false, secretKey: null };
+        expect(device.getGroup(GROUP)).toMatchObject(expected);
+      }
+      laptop.eraseGroup(GROUP);
+      sync(laptop, phone);
+      expect(phone.getGroup(GROUP)).toBeNull();
+    },
+  );
+
   test('creates a group whose id matches its secret key', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     const { pubkeyHex, secretKey: groupKey } = groups.createGroup();

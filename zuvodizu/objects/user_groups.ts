@@ -130,6 +130,7 @@ export class UserGroupsWrapperNode extends AccountObject {
    */
   setGroup(group: UserGroupInput): UserGroup | null {
     const key = groupKey(group.pubkeyHex);
+    this.renewInvitation(key, group.joinedAtSeconds ?? 0);
     const stored = this.config.get(key);
     const edits = editGroup(group, stored);
     if (stored || edits.some(({ field }) => field !== GROUP.priority)) {
@@ -138,8 +139,12 @@ export class UserGroupsWrapperNode extends AccountObject {
     return this.getGroup(group.pubkeyHex);
   }
 
-  markGroupKicked(id: Id): UserGroup {
-    return this.markGroup(id, KICKED);
+  /**
+   * Marks the group as one from which we were removed. If another device has got a new invitation after
+   * `removedAtSeconds`, that one counts.
+   */
+  markGroupKicked(id: Id, removedAtSeconds = Number.POSITIVE_INFINITY): UserGroup {
+    return this.markGroup(id, KICKED, Math.min(removedAtSeconds, this.now() / 1000));
   }
 
   markGroupDestroyed(id: Id): UserGroup {
@@ -242,15 +247,33 @@ export class UserGroupsWrapperNode extends AccountObject {
     this.config.erase(legacyGroupKey(id));
   }
 
-  private markGroup(id: Id, mark: number): UserGroup {
+  private markGroup(id: Id, mark: number, time?: number): UserGroup {
     this.getKnownGroup(id);
     this.config.save(groupKey(id), [
-      { field: GROUP.mark, value: numberValue(mark) },
-      { field: GROUP.secretKey, value: NO_BYTES },
-      { field: GROUP.authData, value: NO_BYTES },
-      { field: GROUP.disappearingTimerSeconds, value: NO_BYTES },
+      { field: GROUP.mark, value: numberValue(mark), time },
+      { field: GROUP.secretKey, value: NO_BYTES, time },
+      { field: GROUP.authData, value: NO_BYTES, time },
+      { field: GROUP.disappearingTimerSeconds, value: NO_BYTES, time },
     ]);
     return this.getKnownGroup(id);
+  }
+
+  /**
+   * Gives a known group the date of its new invitation. Another device may have left the group before, and the
+   * deletion that we will merge then must not undo the invitation. It removes the admin key, though.
+   */
+  private renewInvitation(key: string, invitedAt: number): void {
+    const stored = this.config.get(key);
+    if (!stored || invitedAt <= readNumber(valueIn(stored, GROUP.joinedAtSeconds))) return;
+    const renewed = stored.fields.filter(
+      ({ number, date }) => number !== GROUP.secretKey && date < invitedAt,
+    );
+    this.config.save(
+      key,
+      renewed.map(({ number: field, value }) => {
+        return { field, value, time: invitedAt, isAlwaysWritten: true };
+      }),
+    );
   }
 
   private getKnownGroup(id: Id): UserGroup {
@@ -308,11 +331,14 @@ function credentialsValue(credentials: Uint8Array, length: number): Uint8Array {
 }
 
 function toGroup(key: string, record: ConfigRecord): UserGroup {
-  const mark = readNumber(valueIn(record, GROUP.mark));
+  const secretKey = readBytesOrNull(valueIn(record, GROUP.secretKey));
+  const authData = readBytesOrNull(valueIn(record, GROUP.authData));
+  // Marking a group deletes the credentials. If there are some, another device has been invited since.
+  const mark = secretKey || authData ? 0 : readNumber(valueIn(record, GROUP.mark));
   return {
     pubkeyHex: idOfKey('03', bytesOfKey(key.slice(1))),
-    secretKey: readBytesOrNull(valueIn(record, GROUP.secretKey)),
-    authData: readBytesOrNull(valueIn(record, GROUP.authData)),
+    secretKey,
+    authData,
     priority: readPriority(valueIn(record, GROUP.priority)),
     name: readTextOrNull(valueIn(record, GROUP.name)),
     joinedAtSeconds: readNumber(valueIn(record, GROUP.joinedAtSeconds)),

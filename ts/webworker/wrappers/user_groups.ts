@@ -68,7 +68,8 @@ export const UserGroupsWrapperActions = {
     showGroup(group.pubkeyHex, stored);
     return stored;
   },
-  markGroupKicked: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupKicked),
+  markGroupKicked: (groupPk: GroupPubkeyType, removedAtSeconds?: number) =>
+    mark(groupPk, id => inWorker.markGroupKicked(id, removedAtSeconds)),
   markGroupInvited: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupInvited),
   acceptGroup: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.acceptGroup),
   markGroupDestroyed: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupDestroyed),

@@ -5,6 +5,7 @@ import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { PreConditionFailed } from '../../../util/errors';
 import { JobQueues } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
+import { toSeconds } from '../../../util/timestamp';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
@@ -23,6 +24,8 @@ import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from '
 interface DeleteGroupOptions {
   /** The two "keep" types leave an empty conversation that shows what has happened to the group. */
   deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
+  /** When an admin has removed us, in milliseconds. Now by default. */
+  removedAt?: number;
   /** Tells the members that we leave. */
   sendLeaveMessage?: boolean;
   /** Destroys the group even if it has other admins. */
@@ -69,7 +72,7 @@ async function deleteNow(groupPk: GroupPubkeyType, options: DeleteGroupOptions):
     await UserGroupsWrapperActions.eraseGroup(groupPk);
     await removeGroupOrCommunityFromDBAndRedux(groupPk);
   } else {
-    await keepEmpty(groupPk, options.deletionType);
+    await keepEmpty(groupPk, options.deletionType, options.removedAt);
     convo.triggerUIRefresh();
   }
   if (options.clearFetchedHashes ?? true) await resetLastHashesForConversation(groupPk);
@@ -134,6 +137,7 @@ async function readOurRole(groupPk: GroupPubkeyType, mustSucceed: boolean) {
 async function keepEmpty(
   groupPk: GroupPubkeyType,
   deletionType: 'keepAsKicked' | 'keepAsDestroyed',
+  removedAt: number | undefined,
 ): Promise<void> {
   await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
   if (!(await UserGroupsWrapperActions.getGroup(groupPk))) return;
@@ -141,7 +145,7 @@ async function keepEmpty(
   if (name) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
   // Both of these functions also delete our keys of the group.
   await (deletionType === 'keepAsKicked'
-    ? UserGroupsWrapperActions.markGroupKicked(groupPk)
+    ? UserGroupsWrapperActions.markGroupKicked(groupPk, removedAt && toSeconds(removedAt))
     : UserGroupsWrapperActions.markGroupDestroyed(groupPk));
 }
 

@@ -58,7 +58,10 @@ async function handleZuvOdizuKickedMessage({
   if (!hasKeys && storedAtMs < (group?.joinedAtSeconds ?? 0) * DURATION.SECONDS) {
     throw new InvalidMessage('the removal is older than our invitation');
   }
-  await deleteGroup(groupPk, { deletionType: group?.invitePending ? 'doNotKeep' : 'keepAsKicked' });
+  await deleteGroup(groupPk, {
+    deletionType: group?.invitePending ? 'doNotKeep' : 'keepAsKicked',
+    removedAt: storedAtMs,
+  });
 }
 
 async function isListedWithoutUs(groupPk: GroupPubkeyType): Promise<boolean> {
