@@ -1,5 +1,6 @@
 /** Changes that admins make for the whole group: its name, its description, and clearing its messages. */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { PreConditionFailed } from '../../util/errors';
@@ -86,6 +87,9 @@ async function pushCutOff(
   groupPk: GroupPubkeyType,
   field: 'deleteAttachBeforeSeconds' | 'deleteBeforeSeconds',
 ): Promise<void> {
+  // With a time in the future, all members would delete new messages until then.
+  if (!NetworkTime.isKnown()) await askForNetworkTime();
+  if (!NetworkTime.isKnown()) throw new Error('the time of the network is unknown');
   const before = await MetaGroupWrapperActions.infoGet(groupPk);
   const cutOff = NetworkTime.nowSeconds();
   await setCutOff(groupPk, { ...before, [field]: cutOff });

@@ -2,6 +2,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { networkTimings } from '../../network/network_timings';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
@@ -108,6 +109,19 @@ test('a message that was written before the user cleared the group does not arri
   release();
   await expect(sending).rejects.toThrow('deleted');
   await clearing;
+});
+
+test('clears a group only until now, even if our clock is a day ahead and no node has told the time yet', async () => {
+  const groupPk = await create();
+  const correct = page.network.faults.add({ skewMs: -DURATION.DAYS });
+  NetworkTime.reset();
+  await deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false });
+  correct();
+  NetworkTime.reset();
+  const { deleteBeforeSeconds } = await MetaGroupWrapperActions.infoGet(groupPk);
+  const timeOfNodes = (Date.now() - DURATION.DAYS) / 1000;
+  expect(deleteBeforeSeconds).toBeGreaterThan(timeOfNodes - 10);
+  expect(deleteBeforeSeconds).toBeLessThanOrEqual(timeOfNodes);
 });
 
 test('if leaving a group was interrupted and the other admins have left since, the group keeps its last admin', async () => {

@@ -3,6 +3,7 @@ import { PellamService } from '../../../protos';
 import { ConfigDumpData } from '../../data/config_dump';
 import { Data } from '../../data/data';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupUpdateChange } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
@@ -226,6 +227,7 @@ test("if clearing a group for everyone fails, restores the group's configuration
     await sleepFor(100);
     return RunJobResult.RetryJobIfPossible;
   });
+  vi.spyOn(NetworkTime, 'isKnown').mockReturnValue(true);
   const clearing = { groupPk, messagesWithAttachmentsOnly: false };
   await expect(deleteGroupMessagesBeforeNow(clearing)).rejects.toThrow('failed to send');
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
