@@ -5,7 +5,7 @@
 
 /** In bytes per millisecond, so 25 are 200 kbit/s. */
 const SLOW = 25;
-/** Shorter answers tell little, since they arrive in a few packets. */
+/** Shorter answers and uploads tell little, since they are only a few packets. */
 const SHORTEST_MEASURED = 8000;
 /** Many connections send ten times as slowly as they receive. The other values limit the result. */
 const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };
@@ -23,8 +23,12 @@ export function measureSpeed(bytes: number, ms: number): void {
   speed = speed === Infinity ? measured : Math.sqrt(speed * measured);
 }
 
-/** Call it when an upload has taken too long. The next one gets more time. */
-export function assumeSlowConnection(): void {
+/**
+ * Call it when no answer to an upload has begun in time. The next one gets more time. Ignores short uploads,
+ * because then the node is to blame, or the connection was interrupted.
+ */
+export function countLateUpload(bytes: number): void {
+  if (bytes < SHORTEST_MEASURED) return;
   speed = Math.min(speed, SLOW / 2);
 }
 

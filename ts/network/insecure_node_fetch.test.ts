@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AbortError } from '../util/retry';
+import { isConnectionSlow, measureSpeed } from './connection_speed';
 import { FetchDestination, type FetchOptions, insecureNodeFetch } from './insecure_node_fetch';
 import { isNetworkOnline, publishIsOnline, watchForOutage } from './onions/network_status';
 import { openHttp } from './page_http';
@@ -13,9 +14,12 @@ const { SERVICE_NODE, SEED_NODE, VESSA_SERVER, TOLVAN, PUBLIC } = FetchDestinati
 const ENDLESS = 0;
 /** Returns a web page. */
 const LOGIN_PAGE = 203;
+/** Never answers. */
+const HANGING = 1;
 
 const server = createServer(({ url = '' }, response) => {
   const status = Number(url.slice(1));
+  if (status === HANGING) return;
   if (status === ENDLESS) pipeline(writeForever(), response, () => {});
   else {
     if (status === LOGIN_PAGE) response.setHeader('content-type', 'text/html; charset=utf-8');
@@ -73,6 +77,18 @@ test("while requests succeed, ignores the system's report that there is no netwo
     await expect(answer).rejects.toMatchObject({ code: 'ECONNREFUSED' });
     expect([isNetworkOnline(), isNetworkGone()]).toEqual([true, false]);
   }
+});
+
+test('counts the connection as slow if a long upload is not answered in time, but not if a short one is not', async () => {
+  for (const [bytes, isSlow] of [
+    [3000, false],
+    [30_000, true],
+  ] as const) {
+    const late = ask(HANGING, SERVICE_NODE, { body: new Uint8Array(bytes), timeoutMs: 100 });
+    await expect(late).rejects.toMatchObject({ code: 'ETIMEDOUT' });
+    expect(isConnectionSlow()).toBe(isSlow);
+  }
+  measureSpeed(1_000_000, 1);
 });
 
 test('does not follow redirects of nodes', async () => {

@@ -1,4 +1,4 @@
-import { assumeSlowConnection, getAnswerPatience } from './connection_speed';
+import { countLateUpload, getAnswerPatience } from './connection_speed';
 
 /**
  * Starts a time-out that counts from the last progress, because an answer that is still arriving is not late.
@@ -11,7 +11,7 @@ export function startProgressTimeout(timeoutMs: number, uploadedBytes: number) {
     controller.abort(Object.assign(error, { code: 'ETIMEDOUT' }));
   };
   const failAfterUpload = () => {
-    if (uploadedBytes > 0) assumeSlowConnection();
+    countLateUpload(uploadedBytes);
     fail();
   };
   let timer = setTimeout(failAfterUpload, getAnswerPatience(timeoutMs, uploadedBytes));

@@ -119,13 +119,13 @@ class Place {
     const unseen = this.findFirstUnseen();
     const message = unseen && findMessageElement(unseen)?.getBoundingClientRect();
     const toUnseen = message
-      ? message.top - this.view.getBoundingClientRect().top - SPACE_ABOVE_PX
+      ? message.top - this.view.getBoundingClientRect().top
       : Number.POSITIVE_INFINITY;
     if (toUnseen >= getEnd(this.view) - this.view.scrollTop) {
       this.view.scrollTop = this.view.scrollHeight;
       return;
     }
-    this.view.scrollTop += Math.max(toUnseen, 0);
+    this.view.scrollTop += Math.max(toUnseen - SPACE_ABOVE_PX, 0);
     this.store.dispatch(unreadMessagesBegun(unseen!));
   }
 
@@ -155,9 +155,12 @@ class Place {
     view.addEventListener('scroll', onScroll, { passive: true });
     const onRelease = () => this.keep();
     window.addEventListener('pointerup', onRelease);
+    // After dragging a picture or text, there is no `pointerup`.
+    window.addEventListener('dragend', onRelease);
     return () => {
       sizes.disconnect();
       window.removeEventListener('pointerup', onRelease);
+      window.removeEventListener('dragend', onRelease);
       view.removeEventListener('scroll', onScroll);
       endScrolling.flush();
     };

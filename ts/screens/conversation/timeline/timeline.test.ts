@@ -64,6 +64,22 @@ test('scrolls to new messages at the end, and opens a chat at its first unread m
     await Promise.all([first, window.timeline.receive(id, 'Answer me!')]);
   }, ada);
   await expect.poll(() => isInView('Answer me!')).toBe(true);
+  // As many messages as just fit in the view.
+  const list = page.locator('#messages-container');
+  const count = await list.evaluate(view => {
+    const [before, last] = [...view.querySelectorAll('.readable-message')]
+      .slice(-2)
+      .map(message => message.getBoundingClientRect().bottom);
+    const { top } = view.getBoundingClientRect();
+    return Math.floor((last - top - 10) / (last - before));
+  });
+  await page.evaluate(([id, count]) => window.timeline.receiveMany(id, count), [
+    ada,
+    count,
+  ] as const);
+  await expect.poll(() => isInView(`New ${count - 1}`)).toBe(true);
+  const toEnd = () => list.evaluate(view => view.scrollHeight - view.clientHeight - view.scrollTop);
+  expect(await toEnd()).toBeLessThan(1);
   await open('Chidi');
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });

@@ -158,7 +158,7 @@ const timeline = {
     const start = Date.now();
     for (let received = 0; received < count; received += PORTION) {
       const ids = await Promise.all(
-        Array.from({ length: PORTION }, async (_, index) => {
+        Array.from({ length: Math.min(PORTION, count - received) }, async (_, index) => {
           const sent_at = start + received + index;
           const change = { body: `New ${received + index}`, unread: 1, sent_at };
           return (await timeline.fill(conversationId, 1, change))[0];
