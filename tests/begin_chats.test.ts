@@ -203,7 +203,7 @@ test.each(STARTS)(
   },
 );
 
-test('a group that is ready while the user writes in another chat does not open by itself, but a notice offers to open it', async () => {
+test('a group that is ready while the user writes in another chat does not open automatically, but a notice offers to open it', async () => {
   const { page } = inbox;
   await inbox.openChat('Chidi');
   const [, fault, start, name] = STARTS[1];

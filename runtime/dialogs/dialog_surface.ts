@@ -39,7 +39,7 @@ export function withDialogs<Result>(
   });
 }
 
-/** Does the same in a separate window, which stays in front of its parent. */
+/** Like `withDialogs`, but in a separate window, which stays in front of its parent. */
 export async function withDialogWindow<Result>(
   title: string,
   parent: DialogParent | undefined,

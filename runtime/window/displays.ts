@@ -35,7 +35,7 @@ export function getRoom({ workArea: { width, height } }: Display): Size {
   return { width, height: height - TITLE_BAR_HEIGHT };
 }
 
-/** Returns the same for the display on which the middle of a window is. */
+/** Returns the size of the largest window that fits on the display where the middle of this window is. */
 export function findRoom({ x, y, width, height }: Bounds, displays: Display[]): Size {
   const [left, top] = [x + width / 2, y + height / 2];
   const isOn = ({ bounds }: Display) =>

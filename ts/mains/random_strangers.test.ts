@@ -112,7 +112,7 @@ async function excuse(me: Writer, other: Writer, written: string[]): Promise<voi
 }
 
 /** Does random things on all devices, and then lets both people talk. Returns all their messages. */
-async function tell(people: Writer[], seed: number, log: string[]): Promise<string[]> {
+async function playStory(people: Writer[], seed: number, log: string[]): Promise<string[]> {
   const pick = makePick(seed);
   const written: string[] = [];
   for (let step = 0; step < STEPS; step++) {
@@ -169,12 +169,12 @@ async function talk([amaka, bisi]: Writer[]): Promise<string[]> {
   return texts;
 }
 
-test('after random letters, answers, refusals, deletions, failures and restarts, everybody has one chat with each message once', async () => {
+test('after random messages, refusals, deletions, failures and restarts, each person has one chat, which contains each message once', async () => {
   const first = Number(process.env.STORY ?? 5);
   for (let seed = first; seed < first + STORIES; seed++) {
     const people = [await join('Amaka'), await join('Bisi')];
     const log: string[] = [];
-    const written = await tell(people, seed, log);
+    const written = await playStory(people, seed, log);
     for (const [index, { name, devices, excused }] of people.entries()) {
       for (const device of devices) {
         const chats = await device.do('readDirectChats');

@@ -16,7 +16,7 @@ async function failToWrite(device: Device, { blindedId }: Stranger, text: string
   end();
 }
 
-test('an answer from the account of a member joins the chats that we have with both, and the result can be deleted on all devices', async () => {
+test('when a member of a community answers from their account, our two chats with them become one, which can be deleted on all devices', async () => {
   const [amaka, hauwa] = [await meeting.join('Amaka'), await meeting.join('Hauwa')];
   await hauwa.devices[0].do('write', amaka.id, 'Are you Amaka?');
   await meeting.settle([amaka, hauwa]);
@@ -33,7 +33,7 @@ test('an answer from the account of a member joins the chats that we have with b
   const chat = { id: hauwa.id, isRequest: false, isWaiting: false, texts };
   expect(await readChats(amaka)).toMatchObject([chat]);
 
-  // A deletion spares the messages of the last 5 seconds.
+  // Deleting a chat keeps messages of others that are younger than 5 seconds.
   await sleepFor(6000);
   await phone.do('remove', hauwa.id);
   await phone.do('push');
@@ -42,7 +42,7 @@ test('an answer from the account of a member joins the chats that we have with b
   expect(await readChats(amaka)).toEqual([]);
 });
 
-test('nobody learns the account of a member whose message has never left', async () => {
+test('does not reveal the account of a member whose message was never sent', async () => {
   const [amaka, bisi] = [await meeting.join('Amaka'), await meeting.join('Bisi')];
   const [phone] = bisi.devices;
   await failToWrite(phone, amaka, 'oops');

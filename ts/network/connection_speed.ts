@@ -3,9 +3,9 @@
  * and ask for less at once.
  */
 
-/** In bytes per millisecond, so 25 are 200 kbit/s. */
+/** Below this speed, a connection counts as slow. In bytes per millisecond, so 25 are 200 kbit/s. */
 const SLOW = 25;
-/** Shorter answers and uploads tell little, since they are only a few packets. */
+/** In bytes. Shorter answers and uploads are not measured, since they are only a few packets. */
 const SHORTEST_MEASURED = 8000;
 /** Many connections send ten times as slowly as they receive. The other values limit the result. */
 const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };

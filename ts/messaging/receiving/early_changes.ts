@@ -19,7 +19,7 @@ import { trackReceiving } from './receiving_work';
 /** The limits exist because other people send these changes. */
 const MOST_PER_SENDER = 300;
 const MOST = 3000;
-/** In characters of JSON. */
+/** Longer changes are not stored. In characters of JSON. */
 const LONGEST = 700;
 
 /** A reaction that somebody has added to a message or removed from it. */

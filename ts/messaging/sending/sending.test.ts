@@ -127,7 +127,7 @@ test('sends messages that were written offline in order once the network is back
   expect([0, 1].map(index => decode(index).dataMessage?.body)).toEqual(['first', 'second']);
 });
 
-test('a message that has waited for the network gets a new time when it leaves, which replies to it name, unless it may have arrived', async () => {
+test('a message that has waited for the network gets a new time when it is sent, unless it may have arrived, and replies name this time', async () => {
   publishIsOnline(false);
   const convo = await open(await page.makeId(4));
   const halfAnHour = 30 * DURATION.MINUTES;

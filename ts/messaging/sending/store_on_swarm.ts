@@ -28,7 +28,7 @@ export async function storeOnSwarm(
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
   let mayHaveArrived = model?.mayHaveLeft() ?? false;
   let sent = { ...(await dateAfterCutOff(message, { mayHaveArrived })), ttl };
-  // The application has restarted before it could send this message.
+  // The application has ended before it could send this message, so give it the time at which it is sent now.
   if (model && !mayHaveArrived && !sent.clock) sent = changeTime(sent, NetworkTime.now());
   let request: StoreMessageRequest | undefined;
 

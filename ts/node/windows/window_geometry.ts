@@ -10,6 +10,7 @@ const DEFAULT_WIDTH = 880;
 const LARGEST_SIZE = { width: 7680, height: 4320 };
 /** The browser crashes if a position does not fit into 16 bits. */
 const FARTHEST_PLACE = 32_767;
+
 export function getDefaultWindowSize(): Size {
   const hasTools = isTestIntegration() && Boolean(process.env.TEST_OPEN_DEV_TOOLS);
   return { width: DEFAULT_WIDTH, height: hasTools ? 1000 : 820 };

@@ -19,7 +19,7 @@ const MENU_ID = 'msg-req-banner';
 
 /**
  * Shows the number of unread message requests. If the user hides the banner, it returns with the next
- * request. Comes and goes only while the user isn't choosing a chat in the pane, because it moves the list.
+ * request. It appears and disappears only while the user isn't choosing a chat, because that moves the list.
  */
 export function MessageRequestsBanner({ pane }: { pane: RefObject<HTMLElement | null> }) {
   const dispatch = useAppDispatch();

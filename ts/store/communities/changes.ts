@@ -51,7 +51,7 @@ export const roomAvatarChange = createChange(
   },
 );
 
-/** Closes the dialog if the change has failed because we are no admin any more. */
+/** Shows why the change has failed. If we are no admin any more, also closes the dialog. */
 async function tellOfFailure(conversationId: string, closeDialog: () => void): Promise<void> {
   const isKnown = await refreshRoomDetails(conversationId);
   if (!isKnown || ConvoHub.use().get(conversationId)?.weAreAdminUnblinded()) {

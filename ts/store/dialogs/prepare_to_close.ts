@@ -3,9 +3,9 @@ import { dispatch, getState } from '../page_store';
 import { closeModal } from './slice';
 
 /**
- * Returns a function that closes the dialog that is open now, to be called when the change that was
- * made there is saved. It does nothing and returns false if the user has closed the dialog since, even if they have
- * opened it again.
+ * Returns a function that closes the dialog that is open now. Call it when the change that was made there is
+ * saved. If the user has closed the dialog since, it does nothing and returns false, even if the dialog was opened
+ * again.
  */
 export function prepareToClose(slot: ModalSlotId): () => boolean {
   const options = getState()?.modals[slot];

@@ -1,8 +1,8 @@
 /** People press what they saw this long ago. */
 const REACTION_MS = 300;
-/** A hand that rests on the mouse moves the pointer by less than this at once … */
+/** A hand that only rests on the mouse moves the pointer by less than this at once. */
 const MOVE_PX = 10;
-/** … and by more than this. */
+/** If the pointer moves by less than this, no hand has moved it, but a program. */
 const LEAST_MOVE_PX = 0.5;
 
 const CLICKS = ['mousedown', 'mouseup', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const;
@@ -14,7 +14,7 @@ const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
  * under the pointer.
  */
 export function ignoreLateClicks(): void {
-  /** The control under the pointer, and when it got there by itself. */
+  /** The control under the pointer, and when it got there without a movement of the pointer. */
   let control: Element | null = null;
   let cameAt = -Infinity;
   /** The pointer's last position. */
@@ -50,9 +50,9 @@ export function ignoreLateClicks(): void {
     scrolledAt = performance.now();
   };
   const options = { capture: true, passive: true };
-  // The browser also sends this event when the page changes under a resting pointer …
+  // The browser also sends `pointerover` when the page changes under a resting pointer. That may come too late, so
+  // check again when the user presses.
   window.addEventListener('pointerover', noteControl, options);
-  // … but it may be late.
   window.addEventListener('pointerdown', noteControl, options);
   window.addEventListener('pointermove', noteMove, options);
   window.addEventListener('wheel', noteScrolling, options);

@@ -37,7 +37,7 @@ const pause = () => gallery.page.waitForTimeout(1100);
 const readField = () => gallery.page.locator('#second').inputValue();
 const countPresses = async () => Number(await gallery.page.locator('#counter').textContent());
 
-test('the rest of a text goes nowhere if its field disappears, until the user pauses or clicks', async () => {
+test('ignores the rest of a text if its field disappears, until the user pauses or clicks', async () => {
   await type('My PIN');
   await replaceFocusedBy('#second');
   await type(' is 4711');

@@ -47,8 +47,8 @@ export async function innerHandleSwarmContentMessage({
     log.info('innerHandleSwarmContentMessage');
     const content = PellamService.Content.decode(decodedEnvelope.contentDecrypted);
     const { source, senderIdentity } = decodedEnvelope;
-    // Whoever writes from their account accepts that we know them. Do this for dropped messages, too: if this
-    // device was off, the user may have deleted the merged chat since.
+    // People who write to us from their account reveal it, so merge our chats with them. Do this for dropped
+    // messages, too: if this device was off, the user may have deleted the merged chat since.
     if (!senderIdentity) await mergeChatsOf(source, decodedEnvelope.getStoredTimeMs());
     if (await shouldDrop(decodedEnvelope, content)) return;
     if (

@@ -13,7 +13,10 @@ import { GroupV2Receiver } from '../../groups/receive/control_messages/group_rec
 import type { MessageModel } from '../../messages/message';
 import { StoredMessages } from '../../messages/stored_messages';
 
-/** How many of a chat's newest messages are checked to find out who has asked whom, and who knows of it. */
+/**
+ * How many of a chat's newest messages are searched, for our message request or for earlier messages of a request
+ * to us.
+ */
 const LOOKED_THROUGH = 50;
 
 /**

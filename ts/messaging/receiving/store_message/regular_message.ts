@@ -57,8 +57,8 @@ async function showActivity(convo: ConversationModel, { model, envelope }: Arriv
     model.getInteractionNotification() ?? {};
   convo.setLastMessageInteraction(type && status ? { type, status } : null);
   // Show a hidden chat again. If another device of ours has written the message, our configuration does this,
-  // which contains no blinded ids. After the deletion of a contact (`activeAt` is 0), do it here, too: the
-  // configuration may not contain the contact yet, and this device would add it as hidden.
+  // but not for blinded ids, which it does not contain. After the deletion of a contact (`activeAt` is 0), do it
+  // here, too: the configuration may not contain the contact yet, and this device would add it as hidden.
   const isOurs = UserUtils.isUsFromCache(envelope.getAuthor());
   if (!isOurs || !activeAt || convo.isPrivateAndBlinded()) await convo.unhideIfNeeded(false);
   // Save the chat before the message: after a crash between the two, the message would be dropped as a

@@ -82,7 +82,8 @@ export async function removeAllMessagesInConversationSentBefore({
 /**
  * Deletes outdated notices about changed timers. Keeps the newest one in a group, and the newest one of each
  * person in a private chat. Of those sent in the same second, keeps the longest timer, which also wins in the
- * configuration. With `current`, also deletes these if they name another timer, or only that of `source`.
+ * configuration. With `current`, also deletes notices that name another timer; `source` limits this to those of
+ * one person.
  */
 export function cleanUpExpirationTimerUpdateHistory(
   conversationId: string,

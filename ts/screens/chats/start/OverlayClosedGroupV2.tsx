@@ -128,7 +128,7 @@ interface CandidatesProps {
   ids: string[];
   selected: string[];
   disabled: boolean;
-  /** Called for Enter on a selected person, whom it would take back otherwise. */
+  /** Called for Enter on a selected person. Without this, Enter would deselect the person. */
   onEnter: () => void;
 }
 

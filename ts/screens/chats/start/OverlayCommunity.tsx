@@ -41,7 +41,7 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
       const noteProgress = ({ loadingState, conversationKey }: JoinProgress) => {
         if (loadingState !== 'finished' || !conversationKey) return;
         joined = conversationKey;
-        // Until the first messages have arrived.
+        // Show the community as loading until its first messages have arrived.
         const loading = { conversationKey, isInitialFetchingInProgress: true };
         dispatch(markConversationInitialLoadingInProgress(loading));
       };

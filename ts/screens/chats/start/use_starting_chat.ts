@@ -9,8 +9,8 @@ import { isEditableTarget } from '../../../ui/keyboard/keys';
 const getOverlay = () => getState()?.section.leftOverlayMode;
 
 /**
- * For the overlays that create a chat. `start` closes the overlay once the chat exists. Meanwhile the form is disabled
- * but has the focus, so what the user types is meant for the new chat.
+ * For the overlays that create a chat. `start` closes the overlay once the chat exists. Until then, the form is
+ * disabled but has the focus, so what the user types is meant for the new chat.
  */
 export function useStartingChat() {
   const dispatch = useAppDispatch();

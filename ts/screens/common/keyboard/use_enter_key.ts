@@ -5,8 +5,8 @@ import { useIsInScope } from './focus_scope';
 import { useWindowKeyDown } from './use_window_key_down';
 
 /**
- * Enter confirms a dialog, unless a button, a link or a text field has the focus. It also does so on a selected
- * person: it would take back the one whom the user has just clicked.
+ * Enter confirms a dialog, unless a button, a link or a text field has the focus. It also
+ * confirms while a selected person has the focus. Otherwise it would deselect whom the user has just clicked.
  */
 export function useEnterKey(modalId: ModalSlotId, handler: () => void): void {
   const isLive = useIsInScope({ scope: modalId });

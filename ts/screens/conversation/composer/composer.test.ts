@@ -77,7 +77,7 @@ test('quotes a message before deleting it, and closes the notice about it when t
   await notice.waitFor();
   await getField().click();
   await page.keyboard.type('We meet at ten');
-  // Keeps the notice open, which would otherwise close by itself.
+  // Keeps the notice open, which would otherwise close automatically.
   await notice.hover();
   await page.keyboard.press('Enter');
   await notice.waitFor({ state: 'detached' });

@@ -11,8 +11,8 @@ import { runAction } from '../../actions/run_action';
 import type { PartDetail } from './field_errors';
 
 /**
- * Saves our own name and closes the dialog. Pass only the texts that the user has changed. For groups and communities it only starts the change, which
- * closes the dialog when it has succeeded.
+ * Saves our own name and closes the dialog. For groups and communities it only starts the change, which closes
+ * the dialog when it has succeeded. Pass only the texts that the user has changed.
  */
 export function useSaveDetails(conversationId: string, part: PartDetail) {
   const dispatch = useAppDispatch();

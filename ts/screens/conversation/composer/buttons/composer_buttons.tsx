@@ -37,7 +37,7 @@ function RoundButton({ icon, iconSize, iconStyle, label, ...button }: ComposerBu
 
 interface ButtonProps {
   ref?: Ref<HTMLButtonElement>;
-  /** Called with the click or key press. Only clicks have a `detail` above 0: their number in a row. */
+  /** `detail` is 2 for the second half of a double click, and 0 for a key. */
   onClick: (event?: { detail: number }) => void;
 }
 

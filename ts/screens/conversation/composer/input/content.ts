@@ -3,7 +3,7 @@
  *
  * - The browser shows an empty last line only if a `<br>` or another newline follows, which is not part of the
  *   text.
- * - Each mention follows a `CARET_PLACE`.
+ * - In the element, there is a `CARET_PLACE` in front of each mention.
  */
 import { CARET_PLACE } from '../../../common/message_text/selected_text';
 import { type ComposerDraft, parseDraft } from '../drafts';

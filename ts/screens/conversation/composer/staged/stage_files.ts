@@ -31,7 +31,7 @@ const MOST_FILES = 32;
 type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 
 const stagingQueues = new JobQueues();
-/** How often the files of each composer were all removed. Files that were being read then are not added. */
+/** How many times each composer was emptied. Files that were still being read at that time are not added. */
 const removals = new Map<string, number>();
 /** How many files each composer has refused. */
 const refusals = new Map<string, number>();

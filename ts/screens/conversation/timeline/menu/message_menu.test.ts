@@ -119,7 +119,7 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('copies the text selected in a message, or else the whole message with the own names of mentioned people, and replies after a double click beside the text', async () => {
+test('copies the text selected in a message, or else the whole message with the names that mentioned people have chosen, and replies after a double click beside the text', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Gozie');
