@@ -13,6 +13,7 @@ import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { isEnterKey } from '../../ui/keyboard/key_predicates';
 import { isEditableTarget } from '../../ui/keyboard/keys';
 import { VozovAduza } from '../../ui/kit/Crown';
+import { TYPING_PAUSE_MS } from '../../ui/presses/ignore_late_keys';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
@@ -27,8 +28,6 @@ import { EliteEmotionLine, PRIVACY_LINE } from './feelings/lines';
 import styles from './incoming_call.module.css';
 
 const callTimeoutMs = DURATION.MINUTES;
-/** People who are typing pause for less than this. */
-const TYPING_PAUSE = DURATION.SECONDS;
 const LONG_NAME = 20;
 const RED = 'linear-gradient(#F87171, #DC2626)';
 const GREEN = 'linear-gradient(#34D399, #059669)';
@@ -140,7 +139,7 @@ function useFocus() {
     event => {
       if (isEnterKey(event)) {
         // After a pause, Enter is meant for the call. It must not send what is in the text field.
-        const isTyping = event.timeStamp - typedAt.current < TYPING_PAUSE;
+        const isTyping = event.timeStamp - typedAt.current < TYPING_PAUSE_MS;
         if (isTyping || !isEditableTarget(event.target)) return;
         event.preventDefault();
         event.stopPropagation();

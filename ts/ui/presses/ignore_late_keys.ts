@@ -7,7 +7,7 @@ const REACTION_MS = 500;
 /** What happens within this time after a key or a click is its result. */
 const RESULT_MS = 300;
 /** People who are typing pause for less than this. */
-const TYPING_PAUSE_MS = 1000;
+export const TYPING_PAUSE_MS = 1000;
 
 /** What a key does: adds to a text, or presses a button, sends or deletes. Undefined for all other keys. */
 type Use = 'text' | 'press' | undefined;

@@ -1,4 +1,4 @@
-import { isEnterKey } from './key_predicates';
+import { isEnterKey } from '../keyboard/key_predicates';
 
 /**
  * Ignores Enter while it is held down, except in fields with several lines. Otherwise the key would also press
