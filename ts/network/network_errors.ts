@@ -7,6 +7,9 @@ export const ERROR_421_HANDLED_RETRY_REQUEST =
 /** The computer has no network connection. */
 export const ERROR_CODE_NO_CONNECT = 'ENETUNREACH: No network connection.';
 
+/** The text of the error for a server or node that has not answered in time. The runtime uses the same text. */
+export const TOOK_TOO_LONG = 'The request took too long';
+
 export const CLOCK_OUT_OF_SYNC_MESSAGE_ERROR =
   'Your clock is out of sync with the network. Check your clock.';
 
@@ -40,7 +43,7 @@ export function wasRefused(error: Error) {
 
 /** Returns true if a server or node has not answered in time. */
 export function hasTimedOut(error: unknown) {
-  return error instanceof Error && error.message === 'The request took too long';
+  return error instanceof Error && error.message === TOOK_TOO_LONG;
 }
 
 export function was404Error(error: Error) {

@@ -1,4 +1,5 @@
 import { countLateUpload, getAnswerPatience } from './connection_speed';
+import { TOOK_TOO_LONG } from './network_errors';
 
 /**
  * Starts a time-out that counts from the last progress, because an answer that is still arriving is not late.
@@ -7,7 +8,7 @@ import { countLateUpload, getAnswerPatience } from './connection_speed';
 export function startProgressTimeout(timeoutMs: number, uploadedBytes: number) {
   const controller = new AbortController();
   const fail = () => {
-    const error = new Error('The request took too long');
+    const error = new Error(TOOK_TOO_LONG);
     controller.abort(Object.assign(error, { code: 'ETIMEDOUT' }));
   };
   const failAfterUpload = () => {
