@@ -31,7 +31,7 @@ beforeAll(async () => {
   [us, them] = await Promise.all([phone.readId(), friend.readId()]);
   await laptop.addFriend('Bisi', them);
   for (const { page } of [phone, laptop, friend]) {
-    await page.evaluate(() => window.chat.tellWhatIsRead());
+    await page.evaluate(() => window.chat.turnOnReadReceipts());
   }
 }, PATIENCE);
 afterAll(() => laptop.stop());

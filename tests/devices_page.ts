@@ -36,7 +36,7 @@ function findInside(value: unknown, word: string, place: string): string[] {
 }
 
 const chat = {
-  tellWhatIsRead: () => Storage.put(SettingsKey.settingsReadReceipt, true),
+  turnOnReadReceipts: () => Storage.put(SettingsKey.settingsReadReceipt, true),
   write: (id: string, body: string) => sendMessage(getConvo(id), { body }),
   /** Sends the word as a text, as the name of a file and as its content. */
   async writeWithFile(id: string, word: string): Promise<void> {

@@ -21,7 +21,7 @@ const { inboxes } = people;
 
 beforeAll(async () => {
   for (const inbox of inboxes) {
-    await inbox.page.evaluate(() => window.chat.tellWhatIsRead());
+    await inbox.page.evaluate(() => window.chat.turnOnReadReceipts());
     await inbox.openSection('Status');
   }
 });

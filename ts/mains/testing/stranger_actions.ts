@@ -38,7 +38,7 @@ export const strangerActions = {
       chosen.map(message => message.id),
     );
   },
-  tellWhatIsRead: () => Storage.put(SettingsKey.settingsReadReceipt, true),
+  turnOnReadReceipts: () => Storage.put(SettingsKey.settingsReadReceipt, true),
   getKnownAccount: async (blindedId: string) => getKnownAccount(blindedId),
   async readDirectChats() {
     const chats = ConvoHub.use()

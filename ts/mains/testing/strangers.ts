@@ -28,7 +28,7 @@ export async function startMeeting() {
     started.push(device);
     await device.do('joinCommunity', `${url}/lounge?public_key=${key}`);
     await device.do('acceptLetters');
-    await device.do('tellWhatIsRead');
+    await device.do('turnOnReadReceipts');
     return device;
   }
 

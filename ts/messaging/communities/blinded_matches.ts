@@ -11,7 +11,7 @@ import {
 } from '../../util/sodium_utils';
 import { fromHexToArray, toHex } from '../../util/string';
 import type { ConversationModel } from '../conversations/conversation';
-import { isOpenChat, learnAccount } from '../conversations/merge_chats';
+import { isBlindedChat, learnAccount } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import {
   getCachedNakedKeyFromBlinded,
@@ -108,7 +108,7 @@ export async function mergeChatsOf(accountId: string, provedAt?: number): Promis
   const sodium = await getSodiumRenderer();
   const chats = findCachedBlindedMatchOrLookupOnAllServers(accountId, sodium);
   // Skip chats that the user has deleted, unless their account is still unknown.
-  for (const { id } of chats.filter(chat => isOpenChat(chat) || !getKnownAccount(chat.id))) {
+  for (const { id } of chats.filter(chat => isBlindedChat(chat) || !getKnownAccount(chat.id))) {
     const serverPublicKey = findServerOfBlindedId(accountId, id, sodium);
     if (!serverPublicKey) continue;
     await learnAccount({ blindedId: id, serverPublicKey, realVessaId: accountId }, provedAt);

@@ -10,7 +10,7 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import type { LibSodiumWrappers } from '../../util/sodium_utils';
 import type { ConversationModel } from '../conversations/conversation';
-import { isOpenChat, learnAccount } from '../conversations/merge_chats';
+import { isBlindedChat, learnAccount } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import { getKnownAccount } from './blinded_ids';
 import { getPossibleBlindedIds, mergeChatsOf } from './blinded_matches';
@@ -65,7 +65,7 @@ function lookForNewContacts(changed: ConversationModelProps[]): void {
  * then, the user can't open these chats.
  */
 export async function mergeKnownChats(): Promise<void> {
-  for (const member of ConvoHub.use().getConversations().filter(isOpenChat)) {
+  for (const member of ConvoHub.use().getConversations().filter(isBlindedChat)) {
     const accountId = getKnownAccount(member.id);
     const origin = member.getConversationIdOrigin();
     if (accountId) await mergeChatsOf(accountId);

@@ -34,26 +34,26 @@ export async function learnAccount(mapping: BlindedIdMapping, provedAt?: number)
   // member in communities.
   const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
   const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
-  if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account, provedAt));
+  if (isBlindedChat(member)) await account.queueJob(() => mergeChat(member, account, provedAt));
   else await takeOverProfile(member, account);
   member.triggerUIRefresh();
 }
 
-/** Returns true for a chat with a member of a community whose account was unknown when the chat began. */
-export const isOpenChat = (convo: ConversationModel): boolean =>
+/** Returns true for a visible chat with the blinded id of a community member. */
+export const isBlindedChat = (convo: ConversationModel): boolean =>
   convo.isPrivateAndBlinded() && convo.isActive() && !convo.isHidden();
 
 /**
  * Moves messages and settings from the chat of the blinded id, `member`, to that of the account. Call it in a
  * job of the account's chat.
  */
-export async function mergeChat(
+async function mergeChat(
   member: ConversationModel,
   account: ConversationModel,
   provedAt = NetworkTime.now(),
 ): Promise<void> {
   // Another call may have merged them in the meantime.
-  if (!isOpenChat(member)) return;
+  if (!isBlindedChat(member)) return;
   // If another device merged the chats while this one was off, and then deleted the result, delete it here, too.
   if (await wasDeletedSince(account.id, Math.max(provedAt, member.getActiveAt() ?? 0))) {
     await deleteBlindedContact(member.id);

@@ -138,7 +138,7 @@ const isForPage = (event: KeyboardEvent) =>
 
 const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
 
-/** Space is not one of them, because it selects an entry. */
+/** Returns true for keys that type a character, except for Space, which selects an entry. */
 const isLetter = ({ key }: KeyboardEvent) => [...key].length === 1 && key !== ' ';
 
 /** Focuses the entry whose name begins with the typed letters. If there is none, focuses the menu itself. */
@@ -150,7 +150,7 @@ function focusByName({ key, timeStamp }: KeyboardEvent): void {
     textContent.replace(ICONS, '').trim().toLowerCase().startsWith(typed.text);
   menu?.focus();
   for (const _ of menu?.querySelectorAll('[role="menuitem"]') ?? []) {
-    // Step by step, because the library counts the entries.
+    // Move the focus step by step, because the library counts the entries.
     window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
     if (document.activeElement && hasName(document.activeElement)) return;
   }

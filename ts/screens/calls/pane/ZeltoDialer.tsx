@@ -149,14 +149,14 @@ function useKeys({ add, removeLast, replace, call }: Typing): void {
       dropFocus();
     } else if (key === 'Backspace') removeLast();
     else if (isEnterKey(event) && target === document.body && !event.repeat) {
-      // Otherwise it would also press the button of the call, which gets the focus at once.
+      // Otherwise Enter would also press the button of the new call, which gets the focus at once.
       event.preventDefault();
       call();
     }
   });
 }
 
-/** Otherwise Enter would press the focused button, for example to call somebody in the list, not the number. */
+/** Takes the focus from all buttons. Otherwise Enter would press one of them instead of calling the number. */
 function dropFocus(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }

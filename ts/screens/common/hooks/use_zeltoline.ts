@@ -48,7 +48,8 @@ export function useIsElite(vessaId?: string): boolean {
  * Returns an account's Zeltoline with its details, such as the user name. Returns null if the account has no
  * Zeltoline, and undefined until that is known. If `lookUp` is `refreshZeltolineIdentity`, also asks again when
  * the user returns to the window, since they may have changed their user name on another device. Use that only
- * for our own account: the account service would learn whose details we are reading.
+ * for our own account: the account service would learn whose details we are reading. With `isRepeated`, repeats
+ * failed lookups.
  */
 export function useZeltolineIdentity(
   vessaId?: string,

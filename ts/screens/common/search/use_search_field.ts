@@ -55,7 +55,7 @@ export function useSearchField(searchType: SearchType) {
   return { input, text, change, handleKey };
 }
 
-/** Doesn't open the result, because others may take its place while the user is pressing Enter. */
+/** Only focuses the result: while the user presses Enter to open it, another one may take its place. */
 function focusFirstResult(): void {
   document.querySelector<HTMLElement>('[data-search-results] [role="button"]')?.focus();
 }
