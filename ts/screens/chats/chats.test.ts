@@ -26,6 +26,15 @@ test('shows search results while the user is still typing, and opens a found mes
   await page.keyboard.press('Space');
   await page.getByText('Bring bread and butter, not <i>jam</i>').waitFor();
 
+  // Letters typed on the result of another chat go on with the search, not to the open chat.
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('chi');
+  await page.locator('[data-search-results]').getByText('Chidi').waitFor();
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('di is late', { delay: 60 });
+  expect(await field.inputValue()).toBe('chidi is late');
+  expect(await inbox.findDraft().textContent()).toBe('');
+
   // The next search replaces the last one.
   await page.keyboard.press('Control+f');
   await page.keyboard.type('nobody at all');

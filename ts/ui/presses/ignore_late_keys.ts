@@ -83,8 +83,9 @@ export function ignoreLateKeys(): void {
   window.addEventListener('focusout', noteMove);
   window.addEventListener('keydown', ignoreIfLate, { capture: true });
   window.addEventListener('pointerdown', event => note(event), { capture: true, passive: true });
-  // Text may also come without keys, for example by dictation.
+  // Text may also come without keys, for example by dictation, and a key may have moved the focus to the field.
   window.addEventListener('input', () => {
+    place = document.activeElement;
     movedAt = -Infinity;
   });
 }

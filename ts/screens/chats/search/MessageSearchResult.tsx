@@ -6,6 +6,7 @@ import {
   useIsPublic,
 } from '../../../store/conversations/hooks';
 import { openConversationToSpecificMessage } from '../../../store/conversations/open_conversation';
+import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import type { MessageResultProps } from '../../../store/search/slice';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { Avatar } from '../../common/avatar/Avatar';
@@ -20,6 +21,7 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
   const { id, conversationId, source, snippet } = message;
   const isPrivate = useIsPrivate(conversationId);
   const isPublic = useIsPublic(conversationId);
+  const isChatOpen = useSelectedConversationKey() === conversationId;
   const open = () =>
     void openConversationToSpecificMessage({
       conversationKey: conversationId,
@@ -31,6 +33,7 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
     <div
       role="button"
       tabIndex={0}
+      aria-current={isChatOpen}
       className={styles.row}
       onClick={open}
       onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}

@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import {
   getQuery,
@@ -44,7 +44,8 @@ function ResultsList() {
   const shown = rows.getVirtualItems();
   useSnippets(shown.map(({ index }) => results[index]));
   return (
-    <div ref={scroller} className={styles.results} data-search-results>
+    // biome-ignore lint/a11y/noStaticElementInteractions: only continues the search
+    <div ref={scroller} className={styles.results} data-search-results onKeyDown={continueSearch}>
       <div style={{ position: 'relative', height: rows.getTotalSize() }}>
         {shown.map(({ key, index, start, size }) => (
           <div key={key} className={styles.place} style={{ top: start, height: size }}>
@@ -55,6 +56,16 @@ function ResultsList() {
       {menu}
     </div>
   );
+}
+
+/**
+ * Letters typed on a result go to the search field. Its chat is not open yet, so they must not go to the one that is.
+ */
+function continueSearch(event: KeyboardEvent): void {
+  const { key, altKey, ctrlKey, metaKey } = event;
+  const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
+  if (!isLetter || event.isDefaultPrevented()) return;
+  event.currentTarget.parentElement?.querySelector('input')?.focus();
 }
 
 function Result({

@@ -36,10 +36,12 @@ export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
 }
 
 /**
- * Returns true if the focused element does not use the key. Text fields use all keys, and buttons use Space.
+ * Returns true if the focused element does not use the key. Text fields use all keys, and buttons use Space. A search
+ * result whose chat is not open continues the search.
  */
 function isMeantForNobody(event: KeyboardEvent): boolean {
   // `event.target` doesn't show the emoji panel's search field, which is in a shadow root.
-  const [target] = event.composedPath();
+  const target = event.composedPath()[0] as Element;
+  if (target.closest('[data-search-results] [aria-current="false"]')) return false;
   return !isEditableTarget(target) && !(event.key === ' ' && isPressable(target));
 }
