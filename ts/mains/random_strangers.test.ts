@@ -3,6 +3,7 @@
  * stories, and STORY the number of the first one.
  */
 import { expect, test, vi } from 'vitest';
+import { Random } from '../../zuvodizu/testing/random';
 import { sleepFor } from '../util/promise';
 import { share } from '../util/testing/share';
 import type { Device } from './testing/start_device';
@@ -10,7 +11,6 @@ import { readChats, type Stranger, startMeeting } from './testing/strangers';
 
 const STORIES = Number(process.env.STORIES ?? 1);
 const STEPS = 30;
-const DICE = Array.from({ length: 20 }, (_, index) => index);
 /** Our configuration stores the time of a deletion in seconds. So don't write in the same second. */
 const DATE_PRECISION = 1100;
 const ACCEPTANCE = '(accepted us)';
@@ -97,15 +97,6 @@ const actions: Record<string, (turn: Turn) => unknown> = {
   push: ({ device }) => device.do('push'),
 };
 
-/** Returns a function that picks random values. The same seed leads to the same choices. */
-function makePick(seed: number) {
-  let state = seed;
-  return <T>(values: readonly T[]): T => {
-    state = (state * 48_271) % 2_147_483_647;
-    return values[state % values.length];
-  };
-}
-
 async function excuse(me: Writer, other: Writer, written: string[]): Promise<void> {
   for (const text of written) me.excused.add(text);
   for (const { unsent } of await readChats(me)) for (const text of unsent) other.excused.add(text);
@@ -113,14 +104,14 @@ async function excuse(me: Writer, other: Writer, written: string[]): Promise<voi
 
 /** Does random things on all devices, and then lets both people talk. Returns all their messages. */
 async function playStory(people: Writer[], seed: number, log: string[]): Promise<string[]> {
-  const pick = makePick(seed);
+  const random = new Random(seed);
   const written: string[] = [];
   for (let step = 0; step < STEPS; step++) {
-    const me = pick(people);
+    const me = random.pick(people);
     const other = people.find(person => person !== me)!;
-    const device = pick(me.devices);
+    const device = random.pick(me.devices);
     const chats = await device.do('readDirectChats');
-    const action = pick(Object.keys(actions));
+    const action = random.pick(Object.keys(actions));
     log.push(`${me.name}, device ${me.devices.indexOf(device)}: ${action}`);
     const compose = () => {
       written.push(`${written.length}`);
@@ -129,8 +120,8 @@ async function playStory(people: Writer[], seed: number, log: string[]): Promise
       for (const one of people) if (one.isBlocking) one.excused.add(written.at(-1)!);
       return written.at(-1)!;
     };
-    const chat = chats.length > 0 ? pick(chats) : undefined;
-    const turn = { me, other, device, chats, chat, compose, dice: pick(DICE) };
+    const chat = chats.length > 0 ? random.pick(chats) : undefined;
+    const turn = { me, other, device, chats, chat, compose, dice: random.below(20) };
     let hasDeleted = false;
     await actions[action]({
       ...turn,

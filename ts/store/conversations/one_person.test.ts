@@ -2,6 +2,7 @@
 import sodium from 'libsodium-wrappers-sumo';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
+import { Random } from '../../../zuvodizu/testing/random';
 import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { makeTestAccount } from '../../data/testing/test_account';
 import {
@@ -218,22 +219,18 @@ test('when a member of a community accepts our message request, the open chat co
 test('shows the same name for a person everywhere, after 150 random changes', async () => {
   const people = await Promise.all([3, 4, 5].map(meet));
   const names = new Map<Person, { chosen: string; ours?: string | null; isAsked?: boolean }>();
-  let seed = 1;
-  const pick = <T>(values: T[]): T => {
-    seed = (seed * 48_271) % 2_147_483_647;
-    return values[seed % values.length];
-  };
+  const random = new Random(1);
   const see = (id: string) => [
     getShownName(store.getState(), id),
     ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id),
     replaceMentions(`@${id}`).slice(1),
   ];
   for (let turn = 0; turn < 150; turn++) {
-    const person = pick(people);
+    const person = random.pick(people);
     const known = names.get(person);
     const { accountId, blindedId } = person;
     const name = `Name ${turn}`;
-    const action = pick(['post', 'accept', 'nickname', 'writeTo', 'open'] as const);
+    const action = random.pick(['post', 'accept', 'nickname', 'writeTo', 'open'] as const);
     if (action === 'post' || !known) {
       await post(person, name);
       names.set(person, { ...known, chosen: name });
@@ -241,13 +238,13 @@ test('shows the same name for a person everywhere, after 150 random changes', as
       await accept(person, name);
       names.set(person, { ...known, chosen: name });
     } else if (action === 'nickname' && getKnownAccount(blindedId)) {
-      known.ours = pick([null, `Our ${name}`]);
+      known.ours = random.pick([null, `Our ${name}`]);
       await nickname(person, known.ours);
     } else if (action === 'writeTo') {
       await writeTo(person, name);
       known.isAsked = true;
     } else {
-      await openConversationWithMessages(pick([blindedId, accountId, ROOM]));
+      await openConversationWithMessages(random.pick([blindedId, accountId, ROOM]));
     }
     for (const [{ accountId, blindedId }, { chosen, ours }] of names) {
       const expected = ours ?? chosen;
