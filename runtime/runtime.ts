@@ -91,14 +91,17 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     );
     this.windows.add(window);
     window.once('closed', () => this.windows.delete(window));
-    options.prepare?.(window);
+    const isPlaced = Promise.allSettled([
+      // The browser's flags for position and size only affect its first window.
+      options.bounds && window.setBounds(options.bounds),
+      options.prepare?.(window),
+    ]);
     // Wait until the application has prepared the start record, which may take long. Until then an empty page
     // shows title and icon.
     const isReady = (async () => options.startRecord())().catch(() => {});
     await Promise.race([isReady, target.session.closed]);
-    // Set position and size here: the browser's flags for them only affect its first window.
     try {
-      await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
+      await Promise.all([isPlaced, window.reload()]);
     } catch (error) {
       // Loading also fails if the user closes the window. So wait a moment to see whether it closes.
       const pause = error instanceof PageGoneError ? 0 : CLOSES_WITHIN_MS;

@@ -25,8 +25,11 @@ export type WindowOptions<C extends Contract> = {
   bounds?: Partial<Bounds>;
   /** If the user makes the window smaller, it gets this size again, as far as the screen has room for it. */
   minimumSize?: Size;
-  /** Called before the page loads, for example to set the menu bar, which is then there from the beginning. */
-  prepare?: (window: AppWindow<C>) => void;
+  /**
+   * Called before the page loads, for example to set the menu bar, which is then there from the beginning. Its
+   * errors are ignored.
+   */
+  prepare?: (window: AppWindow<C>) => MayWait<void>;
   /** Returns the data that the page has before its first script runs. Called on each load. */
   startRecord: () => MayWait<C['startRecord']>;
   /** Called when the user closes the window. The window stays open if this returns false. */

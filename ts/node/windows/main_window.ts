@@ -68,9 +68,10 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
       await isReady;
       return describeStart(getThemeFromDb());
     },
-    prepare(window) {
+    async prepare(window) {
       window.setMenuBar(menuBar);
       window.setMenuBarAutoHide(hidesMenuBar);
+      await moveIntoView(window, storedPlace, readGeometry());
     },
     canClose,
   });
@@ -80,7 +81,6 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
     onClosed();
   });
   reloadCrashedPage(window);
-  await moveIntoView(window, storedPlace, readGeometry());
   watchFocus(window);
   reportFocus(window);
   rememberGeometry(window);

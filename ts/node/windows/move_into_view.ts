@@ -6,7 +6,7 @@ import type { WindowGeometry } from '../settings/stores';
 import { centerWindow, placeWindow } from './window_geometry';
 
 /**
- * Moves the first window if it is not fully visible. Call this after opening it, because the displays are
+ * Moves the first window if it is not fully visible. Call this once there is a window, because the displays are
  * unknown before. `openedAt` is where it opened.
  */
 export async function moveIntoView(

@@ -27,6 +27,7 @@ export async function showPasswordWindow(isReady: unknown, onClosed: () => void)
     backgroundColor: findBackgroundColor(THEME),
     bounds,
     minimumSize: MINIMUM_SIZE,
+    prepare: window => moveIntoView(window, bounds, {}),
     startRecord: async () => {
       await isReady;
       return describeStart(THEME);
@@ -41,7 +42,6 @@ export async function showPasswordWindow(isReady: unknown, onClosed: () => void)
     // Don't call `onClosed` if the main window is already loading after the right password.
     if (getRuntime().windows.size === 0) onClosed();
   });
-  await moveIntoView(window, bounds, {});
 }
 
 /** Brings the password window to the front. Resolves to false if there is none. */
