@@ -5,9 +5,9 @@ const FIRST_FONTS = [...[400, 500, 600, 700].map(weight => `${weight} 1em Inter`
 
 /** Loads the first fonts early. Otherwise the browser would wait until a text needs them. */
 export async function loadFonts(): Promise<void> {
-  await Promise.allSettled(FIRST_FONTS.map(font => document.fonts.load(font)));
-  // The first screen needs the emoji font for its greeting. Load it last, because it is large.
-  await waitForEmoji();
+  const loading = FIRST_FONTS.map(font => document.fonts.load(font));
+  // The emoji font comes last, because it is large.
+  await Promise.allSettled([...loading, waitForEmoji()]);
 }
 
 /**
