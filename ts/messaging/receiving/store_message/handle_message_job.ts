@@ -7,12 +7,14 @@ import { queueAttachmentDownloads } from '../../attachments/download_queue';
 import type { ConversationModel } from '../../conversations/conversation';
 import { notify } from '../../conversations/notify';
 import { markReadElsewhere } from '../../conversations/read_state';
-import { commitNewMessages } from '../../messages/message';
+import { commitNewMessages, type MessageModel } from '../../messages/message';
 import {
   pushIfQuotedBefore,
   pushQuotedMessageToStoreIfNeeded,
 } from '../../messages/push_quoted_message';
-import { applyEarlyChanges } from '../apply_early_changes';
+import { Reactions } from '../../reactions/reactions';
+import { getEarlyChanges } from '../early_changes';
+import { ReadReceipts } from '../read_receipts';
 import { announceNewRequest, handleMessageFromPendingMember } from './acceptance';
 import { type Arrival, getReplayedPlaceholder } from './arrival';
 import { dropDuplicates } from './duplicates';
@@ -117,4 +119,15 @@ async function followStoring(convo: ConversationModel, arrival: Arrival): Promis
   await handleMessageFromPendingMember(convo, model, envelope.getAuthor());
   if (model.isUnread() && !getReplayedPlaceholder(arrival)) await notify(convo, model);
   await applyEarlyChanges(model);
+}
+
+/** Applies reactions and read receipts that have arrived before this message. */
+async function applyEarlyChanges(message: MessageModel): Promise<void> {
+  for (const { sender, reactionChange } of getEarlyChanges(message)) {
+    if (reactionChange) await Reactions.handleMessageReaction(reactionChange);
+    else {
+      const timestamps = [message.getSentAt() ?? 0];
+      await ReadReceipts.onReadReceipt({ source: sender, timestamps });
+    }
+  }
 }
