@@ -4,12 +4,14 @@ import { log } from '../../util/logger';
 import { logCrash } from '../logs/crash_log';
 import type { AppWindow } from '../runtime';
 
-const RELOAD_INTERVAL = 20 * DURATION.SECONDS;
-
 /**
- * Loads the window's page again whenever it has crashed or hangs, until that succeeds. If it happens repeatedly,
- * waits before reloading it.
+ * If a page fails again this soon after it was reloaded, we wait before the next time. During the pause, the user
+ * can close the window, which is impossible while its page hangs.
  */
+const TOO_SOON = DURATION.MINUTES;
+const PAUSE = 20 * DURATION.SECONDS;
+
+/** Loads the window's page again whenever it has crashed or hangs, until that succeeds. */
 export function reloadCrashedPage(window: AppWindow): void {
   let lastReload = Number.NEGATIVE_INFINITY;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -25,8 +27,8 @@ export function reloadCrashedPage(window: AppWindow): void {
   };
   const reloadSoon = () => {
     clearTimeout(timer);
-    const pause = Math.max(lastReload + RELOAD_INTERVAL - performance.now(), 0);
-    if (isOpen) timer = setTimeout(reload, pause);
+    const isTooSoon = performance.now() - lastReload < TOO_SOON;
+    if (isOpen) timer = setTimeout(reload, isTooSoon ? PAUSE : 0);
   };
   window.on('pageGone', reason => {
     log.error(`A window's page is gone: ${reason}`);
