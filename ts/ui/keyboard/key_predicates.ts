@@ -6,3 +6,10 @@ export const isButtonClickKey = (event: Key) => isEnterKey(event) || isSpaceKey(
 export const isEscapeKey = (event: Key) => /^esc(ape)?$/i.test(event?.key ?? '');
 export const isBackspace = (event: Key) => event?.key.toLowerCase() === 'backspace';
 export const isDeleteKey = (event: Key) => event?.code.toLowerCase() === 'delete';
+export const isCharacterKey = (event: Key) => [...(event?.key ?? '')].length === 1;
+
+/** Returns true if the key types a character, and is no shortcut. */
+export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
+  const { altKey, ctrlKey, metaKey, defaultPrevented } = event;
+  return isCharacterKey(event) && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
+}

@@ -2,6 +2,7 @@
 import type { KeyboardEvent as ReactKeyboardEvent, MouseEvent as ReactMouseEvent } from 'react';
 import { contextMenu } from 'react-contexify';
 import { isRtlBody } from '../../localization/rtl_support';
+import { isCharacterKey } from '../keyboard/key_predicates';
 
 interface ShowContextMenuParams {
   id: string;
@@ -134,12 +135,12 @@ function handleKey(event: KeyboardEvent) {
 
 /** Returns true for shortcuts, which close the menu and then act on the page. */
 const isForPage = (event: KeyboardEvent) =>
-  event.isTrusted && [...event.key].length === 1 && hasModifier(event);
+  event.isTrusted && isCharacterKey(event) && hasModifier(event);
 
 const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
 
 /** Returns true for keys that type a character, except for Space, which selects an entry. */
-const isLetter = ({ key }: KeyboardEvent) => [...key].length === 1 && key !== ' ';
+const isLetter = (event: KeyboardEvent) => isCharacterKey(event) && event.key !== ' ';
 
 /** Focuses the entry whose name begins with the typed letters. If there is none, focuses the menu itself. */
 function focusByName({ key, timeStamp }: KeyboardEvent): void {

@@ -1,4 +1,10 @@
-import { isBackspace, isDeleteKey, isEnterKey, isSpaceKey } from '../keyboard/key_predicates';
+import {
+  isBackspace,
+  isCharacterKey,
+  isDeleteKey,
+  isEnterKey,
+  isSpaceKey,
+} from '../keyboard/key_predicates';
 import { isEditableTarget } from '../keyboard/keys';
 import { canHaveFocus } from '../keyboard/return_lost_focus';
 
@@ -98,7 +104,7 @@ function findUse(event: KeyboardEvent, isTyping: boolean): Use {
   if (ctrlKey || metaKey || /^(Tab|Escape|F\d+)$/.test(key)) return undefined;
   if (isEditableTarget(event.composedPath()[0])) return 'text';
   if (isSpaceKey(event) || isDeleteKey(event)) return isTyping ? 'text' : 'press';
-  return [...key].length === 1 || isBackspace(event) ? 'text' : undefined;
+  return isCharacterKey(event) || isBackspace(event) ? 'text' : undefined;
 }
 
 /** The text field of a chat is the only one that contains rich text. */

@@ -8,6 +8,7 @@ import {
   type SearchResultListItem,
 } from '../../../store/search/results';
 import { loadSnippets } from '../../../store/search/run_search';
+import { isPrintableTypingEvent } from '../../../ui/keyboard/key_predicates';
 import {
   type OpenConversationMenu,
   useConversationMenu,
@@ -59,12 +60,11 @@ function ResultsList() {
 }
 
 /**
- * Letters typed on a result go to the search field. Its chat is not open yet, so they must not go to the one that is.
+ * Letters typed on a result go to the search field. Its chat is not open yet, so they must not be added to the
+ * draft of the open chat.
  */
 function continueSearch(event: KeyboardEvent): void {
-  const { key, altKey, ctrlKey, metaKey } = event;
-  const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
-  if (!isLetter || event.isDefaultPrevented()) return;
+  if (!isPrintableTypingEvent(event.nativeEvent)) return;
   event.currentTarget.parentElement?.querySelector('input')?.focus();
 }
 

@@ -23,6 +23,7 @@ import {
   ModalWarning,
 } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { isCharacterKey } from '../../../ui/keyboard/key_predicates';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Localizer } from '../../../ui/text/Localizer';
 import { log } from '../../../util/logger';
@@ -72,8 +73,8 @@ function Question(question: ConfirmModalState) {
   };
   // A user who types on, or opens another chat with a shortcut, doesn't have to wait for the action.
   useWindowKeyDown(
-    ({ key }) => {
-      if (isLoading && [...key].length === 1 && key !== ' ') flushSync(close);
+    event => {
+      if (isLoading && isCharacterKey(event) && event.key !== ' ') flushSync(close);
     },
     { isOnTop: true },
   );

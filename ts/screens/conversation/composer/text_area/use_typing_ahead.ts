@@ -2,14 +2,13 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { getOpening, type Opening } from '../../../../store/conversations/open_conversation';
 import { canWriteTo, getSelectedConversation } from '../../../../store/conversations/selected';
 import { getState } from '../../../../store/page_store';
-import { isEnterKey } from '../../../../ui/keyboard/key_predicates';
+import { isEnterKey, isPrintableTypingEvent } from '../../../../ui/keyboard/key_predicates';
 import { isEditableTarget } from '../../../../ui/keyboard/keys';
 import { useIsInScope } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { getDraftForConversation, parseDraft, updateDraftForConversation } from '../drafts';
 import { sendFromComposer } from '../sending/send_composed';
 import { isSendKey } from '../sending/send_key';
-import { isPrintableTypingEvent } from './use_typing_anywhere';
 
 /**
  * While a chat is still being created or loaded, adds typed and pasted text to its draft. Enter sends the draft.

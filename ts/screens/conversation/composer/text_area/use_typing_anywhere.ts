@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useAppSelector } from '../../../../store/hooks';
+import { isPrintableTypingEvent } from '../../../../ui/keyboard/key_predicates';
 import { isEditableTarget, isPressable } from '../../../../ui/keyboard/keys';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import type { Editor } from '../input/editor';
@@ -28,11 +29,6 @@ export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: b
     document.addEventListener('keydown', listener, true);
     return () => document.removeEventListener('keydown', listener, true);
   }, [isEnabled]);
-}
-
-export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
-  const { key, altKey, ctrlKey, metaKey, defaultPrevented } = event;
-  return [...key].length === 1 && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
 }
 
 /**
