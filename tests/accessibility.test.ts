@@ -412,7 +412,7 @@ test('every screen and dialog has names, roles and states for screen readers', a
   await page
     .getByRole('article', { name: /^Bisi: Have you seen .* example.org., \d\d:\d\d$/ })
     .waitFor();
-  await page.getByRole('article', { name: /^You: Yes!, \d\d:\d\d, sent$/ }).waitFor();
+  await page.getByRole('article', { name: /^You: Yes!, \d\d:\d\d, Sent$/ }).waitFor();
 
   await page.evaluate(axe.source);
   const faults = await findFaults('chat');

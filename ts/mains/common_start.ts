@@ -42,6 +42,8 @@ if (startRecord.environment === 'development') {
 
 /** Resolves when the texts in the user's language are loaded. Wait for it before rendering. */
 export const textsAreReady = setupI18n(startRecord).then(() => {
+  // Screen readers choose their voice by it.
+  document.documentElement.lang = getCrowdinLocale();
   const isRightToLeft = rtlLocales.includes(getCrowdinLocale());
   document.body.classList.toggle('rtl', isRightToLeft);
   // The menu bar is not a part of the body.

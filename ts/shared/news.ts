@@ -152,6 +152,8 @@ export interface News {
   conversationToOpen: { conversationId: string; messageId?: string };
   dialogToOpen: DialogToOpen;
   notice: Notice;
+  /** A text that screen readers read aloud, but that is not shown. */
+  announcement: string;
 
   /** The account is ready, so the page connects to the network. */
   accountReady: undefined;

@@ -6,6 +6,8 @@ import { getKnownAccount, isUsAnyTolvanFromCache } from '../communities/blinded_
 import type { MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { findMentions } from '../messages/texts/mentions';
+import { announce } from '../notifications/announcements';
+import type { NotificationEntry } from '../notifications/notification_texts';
 import { Notifications } from '../notifications/notifications';
 import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
@@ -38,7 +40,7 @@ export async function notify(
   const sender = await ConvoHub.use().getOrCreateAndWait(source, 'private');
   const emoji = message.get('reaction')?.emoji;
   const stored = reactedTo ?? message;
-  Notifications.addNotification({
+  add(convo, {
     conversationId: convo.id,
     messageId: stored.id,
     ...(reactedTo && emoji && { reaction: { emoji, sentAt: message.getSentAt() ?? 0 } }),
@@ -55,7 +57,7 @@ export async function notify(
  */
 export function notifyOfRequest(convo: ConversationModel, message: MessageModel): void {
   if (convo.getNotificationsFor() !== 'all') return;
-  Notifications.addNotification({
+  add(convo, {
     conversationId: convo.id,
     messageId: message.id,
     iconUrl: undefined,
@@ -97,7 +99,7 @@ export async function notifyMissedCall(
   message: MessageModel,
 ): Promise<void> {
   if (!mayNotifyOfCalls(convo)) return;
-  Notifications.addNotification({
+  add(convo, {
     conversationId: convo.id,
     messageId: message.id,
     iconUrl: await getNotificationIcon(convo),
@@ -105,6 +107,12 @@ export async function notifyMissedCall(
     message: message.getNotificationText(),
     title: convo.getNicknameOrRealUsernameOrPlaceholder(),
   });
+}
+
+/** Adds a notification. While the window has the focus, screen readers read it instead. */
+function add(convo: ConversationModel, entry: NotificationEntry): void {
+  Notifications.addNotification(entry);
+  announce({ ...entry, chatName: convo.getNicknameOrRealUsernameOrPlaceholder() });
 }
 
 const willDisappear = (message: MessageModel) => message.getExpireTimerSeconds() > 0;

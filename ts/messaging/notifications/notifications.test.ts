@@ -1,10 +1,13 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import type { StartRecord } from '../../shared/contract';
 import {
   ConversationNotificationSetting,
   type ConversationNotificationSettingType,
 } from '../../shared/conversation_records';
+import { listen } from '../../shared/news';
 import { setStartRecord } from '../../shared/start_record';
 import { watchWindowFocus } from '../../util/window_focus';
 import type { Call } from '../calls/library/call';
@@ -14,6 +17,7 @@ import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversat
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { notify, notifyIncomingCall, notifyOfRequest } from '../conversations/notify';
+import { setOpenConversationId } from '../conversations/open_conversation';
 import { markAllAsRead, markReadElsewhere } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { markAsDeleted } from '../messages/delete/mark_as_deleted';
@@ -36,6 +40,8 @@ const shown: string[] = [];
 const updates: Array<() => unknown> = [];
 const OUR_BLINDED_ID = `15${'ab'.repeat(32)}`;
 const COALESCING_MS = 2000;
+/** Announcements have pauses between them, so that many messages don't keep a screen reader busy. */
+const SEVERAL_SECONDS = { timeout: 10_000 };
 const realSetTimeout = globalThis.setTimeout;
 
 beforeAll(async () => {
@@ -219,6 +225,26 @@ test('shows no notification if the window is focused, even if it already was bef
   watchWindowFocus();
   await receive(ben, 'Hi');
   expect(await settle()).toEqual([]);
+});
+
+test('while the window has the focus, screen readers are told of new messages, but nothing that notifications hide', async () => {
+  const heard: string[] = [];
+  const stop = listen('announcement', text => heard.push(text));
+  look(true);
+  setOpenConversationId(ben.id);
+  ben.setNotificationsFor('disabled');
+  await receive(ben, 'Muted');
+  ben.setNotificationsFor('all');
+  await Storage.put(SettingsKey.settingsNotification, 'name');
+  await receive(ben, 'Hidden');
+  await expect.poll(() => heard.join(), SEVERAL_SECONDS).toContain('Ben');
+  await Storage.put(SettingsKey.settingsNotification, 'message');
+  await receive(carl, 'Elsewhere');
+  await receive(ben, 'Hello');
+  await expect.poll(() => heard.join(), SEVERAL_SECONDS).toMatch(/Ben: Hello. .*Carl$/);
+  expect(heard.join()).not.toMatch(/Muted|Hidden|Elsewhere/);
+  setOpenConversationId(undefined);
+  stop();
 });
 
 test('removes the notification of a reaction when it is taken back, or when another device has read the chat', async () => {

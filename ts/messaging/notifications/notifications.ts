@@ -30,10 +30,14 @@ export function openNotifications(show: typeof showNotification): void {
   showOnDesktop = show;
 }
 
+/** Returns how much notifications may say. */
+export const readNotificationSetting = (): NotificationSetting =>
+  Storage.get<NotificationSetting>(SettingsKey.settingsNotification) || 'message';
+
 export const Notifications = new NotificationQueue({
   isWindowFocused,
   readSettings: () => ({
-    content: Storage.get<NotificationSetting>(SettingsKey.settingsNotification) || 'message',
+    content: readNotificationSetting(),
     hasSound: Storage.getBoolOr(SettingsKey.settingsAudioNotification, false),
   }),
   show({ title, message, iconUrl }, conversationId) {

@@ -18,6 +18,7 @@ import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 import { StoredMessages } from '../messages/stored_messages';
 import { findStoredPosts } from '../messages/stored_posts';
+import { announceFailure } from '../notifications/announcements';
 import { changeSentAt } from './change_sent_at';
 import { isRecent } from './queue/sending_rules';
 import { sendSyncMessage } from './sync_copy';
@@ -203,6 +204,7 @@ async function isWorthWaiting({ id }: MessageModel, error: unknown): Promise<boo
 export async function markAsFailed(message: MessageModel, error: Error): Promise<void> {
   await message.saveErrors(error);
   refreshPreview(message);
+  announceFailure(message);
 }
 
 /**

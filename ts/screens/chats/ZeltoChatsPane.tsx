@@ -5,6 +5,7 @@ import { tr } from '../../localization/locale_tools';
 import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
 import { useSearchTermForType } from '../../store/search/results';
+import { focusVisibleDisabled } from '../../ui/buttons/focus_visible';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { PillButton } from '../../ui/kit/kit';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
@@ -33,7 +34,9 @@ export function ZeltoChatsPane({ newChatButton }: { newChatButton?: Ref<HTMLButt
           </span>
           <NewChatButton ref={newChatButton} />
         </div>
-        <h1>Messages</h1>
+        <h1 className={focusVisibleDisabled} tabIndex={-1}>
+          Messages
+        </h1>
         <Greeting />
       </header>
       <SearchField />

@@ -1,3 +1,4 @@
+import { tr } from '../../localization/locale_tools';
 import type { LastMessageStatus } from '../../shared/conversation_records';
 import type { ZeltoIconProps } from '../../ui/icons/ZeltoIcon';
 
@@ -11,3 +12,13 @@ export const TICKS: Record<LastMessageStatus, Pick<ZeltoIconProps, 'icon' | 'siz
   read: { icon: 'doneAll', size: 16 },
   error: { icon: 'errorOutline', size: 15, style: { margin: 0.5 } },
 };
+
+const TEXTS = {
+  sending: 'sending',
+  sent: 'disappearingMessagesSent',
+  read: 'read',
+  error: 'messageStatusFailedToSend',
+} as const;
+
+/** Returns what the icon means, for screen readers. */
+export const describeStatus = (status: LastMessageStatus): string => tr(TEXTS[status]);

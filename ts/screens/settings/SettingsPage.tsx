@@ -2,6 +2,7 @@
 import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react';
 import type { UserSettingsPageState } from '../../shared/dialogs';
 import { focusVisibleDisabled } from '../../ui/buttons/focus_visible';
+import { useModalTitleId } from '../../ui/dialog/frame_contexts';
 import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
 import { ModalBackButton } from '../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../ui/dialog/VessaWrapperModal';
@@ -26,17 +27,30 @@ export function UserSettingsModalContainer({
   onClose,
   ...frame
 }: UserSettingsModalContainerProps) {
+  return (
+    <VessaWrapperModal {...frame} modalId="userSettingsModal" onClose={onClose ?? undefined}>
+      <FocusedPage>{children}</FocusedPage>
+    </VessaWrapperModal>
+  );
+}
+
+/** Takes the focus, so that screen readers read the title and Tab continues here. A field with autofocus keeps it. */
+function FocusedPage({ children }: { children: ReactNode }) {
   const page = useRef<HTMLDivElement>(null);
-  // Focus the opened page, so that Tab continues there. A field with autofocus keeps the focus.
   useEffect(() => {
     if (!page.current?.contains(document.activeElement)) page.current?.focus();
   }, []);
   return (
-    <VessaWrapperModal {...frame} modalId="userSettingsModal" onClose={onClose ?? undefined}>
-      <div ref={page} className={`${styles.page} ${focusVisibleDisabled}`} tabIndex={-1}>
-        {children}
-      </div>
-    </VessaWrapperModal>
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div
+      ref={page}
+      role="group"
+      aria-labelledby={useModalTitleId()}
+      className={`${styles.page} ${focusVisibleDisabled}`}
+      tabIndex={-1}
+    >
+      {children}
+    </div>
   );
 }
 

@@ -1,11 +1,12 @@
-import type { CSSProperties, ReactNode } from 'react';
+import type { ComponentProps, CSSProperties } from 'react';
+import { focusVisibleDisabled } from '../../ui/buttons/focus_visible';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import styles from './stage.module.css';
 
 /** The background of an open status. It is dark in every theme, so that the card in the middle stands out. */
-export function Stage({ children }: { children: ReactNode }) {
-  return <div className={styles.stage}>{children}</div>;
+export function Stage(props: ComponentProps<'div'>) {
+  return <div {...props} className={`${styles.stage} ${focusVisibleDisabled}`} />;
 }
 
 type Place = 'topLeft' | 'topRight' | 'left' | 'right' | 'bottomRight';

@@ -18,6 +18,7 @@ import { getMainProcess } from '../../shared/main_process';
 import { useGlobalUnreadMessageCount } from '../../store/conversations/list';
 import { sectionActions } from '../../store/section/slice';
 import { DURATION } from '../../util/constants';
+import { Announcer } from './Announcer';
 import { ModalContainer } from './ModalContainer';
 import { RailFoot } from './RailFoot';
 import { SECTIONS } from './sections';
@@ -45,6 +46,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
         <ModalContainer />
         <CallLayer />
         <VessaToastContainer />
+        <Announcer />
       </DialogState>
     </Provider>
   );
@@ -65,10 +67,15 @@ function Sections() {
   // Draws this component again when a feature flag changes.
   useFlagChanges();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
+  const pane = useRef<HTMLDivElement>(null);
+  // After the start, screen readers read the title and go on from there.
+  useEffect(() => {
+    if (document.activeElement === document.body) pane.current?.querySelector('h1')?.focus();
+  }, []);
   return (
     <Halves>
       <ZeltoRail foot={<RailFoot />} />
-      <div className={styles.pane}>
+      <div ref={pane} className={styles.pane}>
         <Part key={tab} name={`the pane of ${tab}`}>
           <Pane />
         </Part>

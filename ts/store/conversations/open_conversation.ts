@@ -87,10 +87,13 @@ export async function openConversationToSpecificMessage({
   conversationKey: chosenKey,
   messageIdToNavigateTo,
   shouldHighlightMessage,
+  shouldFocusMessage,
 }: {
   conversationKey: string;
   messageIdToNavigateTo: string;
   shouldHighlightMessage: boolean;
+  /** Set it if the user has pressed a key, not the mouse. */
+  shouldFocusMessage?: boolean;
 }): Promise<void> {
   const conversationKey = findChatId(chosenKey);
   const load = async () => {
@@ -98,8 +101,9 @@ export async function openConversationToSpecificMessage({
     return getMessages(conversationKey, messageIdToNavigateTo);
   };
   await openUnlessReplaced(conversationKey, load, window => {
-    const target = { conversationKey, messageIdToNavigateTo, shouldHighlightMessage };
-    dispatch(showJump({ ...target, ...nameParts(window) }));
+    const target = { conversationKey, messageIdToNavigateTo };
+    const marks = { shouldHighlightMessage, shouldFocusMessage };
+    dispatch(showJump({ ...target, ...marks, ...nameParts(window) }));
   });
 }
 

@@ -34,6 +34,7 @@ interface OpenedWindow {
 interface JumpTarget extends OpenedWindow {
   messageIdToNavigateTo: string;
   shouldHighlightMessage: boolean;
+  shouldFocusMessage?: boolean;
 }
 
 /**
@@ -162,6 +163,7 @@ export const conversationsSlice = createSlice({
           payload.messageIdToNavigateTo !== payload.mostRecentMessageId,
         animateQuotedMessageId: payload.messageIdToNavigateTo,
         shouldHighlightMessage: payload.shouldHighlightMessage,
+        shouldFocusMessage: payload.shouldFocusMessage ?? false,
         areMoreMessagesBeingFetched: false,
         pageRequestId: null,
       });

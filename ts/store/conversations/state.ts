@@ -44,6 +44,8 @@ export interface ConversationsSliceState {
   /** The message that flashes after a jump to it. */
   animateQuotedMessageId: string | undefined;
   shouldHighlightMessage: boolean;
+  /** True if the user has jumped to the message with the keyboard. */
+  shouldFocusMessage: boolean;
   selectedMessageIds: string[];
   messageInfoId: string | undefined;
   showRightPanel: boolean;
@@ -73,6 +75,7 @@ export function getEmptyConversationState(): ConversationsSliceState {
     showScrollButton: false,
     animateQuotedMessageId: undefined,
     shouldHighlightMessage: false,
+    shouldFocusMessage: false,
     selectedMessageIds: [],
     messageInfoId: undefined,
     showRightPanel: false,

@@ -1,7 +1,7 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { tr } from '../../localization/locale_tools';
 import { VessaButtonType } from '../../shared/dialogs';
-import { focusVisibleOutline } from '../buttons/focus_visible';
+import { focusVisibleDisabled, focusVisibleOutline } from '../buttons/focus_visible';
 import { VessaButton, type VessaButtonProps } from '../buttons/VessaButton';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
@@ -84,9 +84,28 @@ export function ModalQuote({ text }: { text: string }) {
   );
 }
 
-export function ModalDescription({ localizerProps, dataTestId, style }: ModalTextProps) {
+/**
+ * The text of a dialog. Set `isNextQuestion` when it asks a second question: the text then gets the focus, so that
+ * screen readers read it, and another press of Enter doesn't answer it.
+ */
+export function ModalDescription({
+  localizerProps,
+  dataTestId,
+  style,
+  isNextQuestion = false,
+}: ModalTextProps & { isNextQuestion?: boolean }) {
+  const text = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isNextQuestion) text.current!.focus();
+  }, [isNextQuestion]);
   return (
-    <div className={styles.description} data-testid={dataTestId} style={style}>
+    <div
+      ref={text}
+      className={`${styles.description} ${focusVisibleDisabled}`}
+      data-testid={dataTestId}
+      style={style}
+      tabIndex={isNextQuestion ? -1 : undefined}
+    >
       <Localizer {...localizerProps} />
     </div>
   );

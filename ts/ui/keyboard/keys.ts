@@ -24,6 +24,9 @@ function debugKeyboardShortcutsLog(...values: unknown[]) {
   if (getFeatureFlag('debugKeyboardShortcuts')) log.debug('[debugKeyboardShortcuts]', ...values);
 }
 
+/** Returns true if a key or a screen reader has clicked the button, not the mouse. */
+export const isKeyClick = ({ detail }: { detail: number }) => detail === 0;
+
 const EDITABLE =
   'input, textarea, select, [contenteditable="true"], [contenteditable="plaintext-only"]';
 

@@ -16,6 +16,8 @@ const ICONS = {
 /** Shows notices as toasts. Each window needs exactly one container. */
 export function VessaToastContainer() {
   useEffect(() => {
+    // Screen readers would read each notice a second time, with its button "close".
+    document.querySelector('.Toastify')?.setAttribute('aria-live', 'off');
     const stopListening = listen('notice', showNotice);
     return () => {
       stopListening();
@@ -25,6 +27,7 @@ export function VessaToastContainer() {
   return (
     <ToastContainer
       className={styles.stack}
+      role="group"
       toastClassName={styles.toast}
       position="bottom-right"
       autoClose={3000}
@@ -88,7 +91,7 @@ function VessaToast({ description, type, onToastClick }: Notice) {
   return (
     <div {...button} className={styles.body} data-testid="vessa-toast">
       <LucideIcon unicode={ICONS[type] ?? ICONS.info} iconSize="huge" iconColor="currentColor" />
-      <div dir="auto" className={`vessa-toast ${styles.text}`}>
+      <div role="alert" dir="auto" className={`vessa-toast ${styles.text}`}>
         <VessaHtmlRenderer html={description} />
       </div>
     </div>

@@ -8,7 +8,7 @@ import {
 import { openConversationToSpecificMessage } from '../../../store/conversations/open_conversation';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import type { MessageResultProps } from '../../../store/search/slice';
-import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import { createButtonOnKeyDownForClickEventHandler, isKeyClick } from '../../../ui/keyboard/keys';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { ContactName } from '../../common/ContactName';
@@ -22,11 +22,12 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
   const isPrivate = useIsPrivate(conversationId);
   const isPublic = useIsPublic(conversationId);
   const isChatOpen = useSelectedConversationKey() === conversationId;
-  const open = () =>
+  const open = (isByKey: boolean) =>
     void openConversationToSpecificMessage({
       conversationKey: conversationId,
       messageIdToNavigateTo: id,
       shouldHighlightMessage: true,
+      shouldFocusMessage: isByKey,
     });
   return (
     // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
@@ -35,8 +36,8 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
       tabIndex={0}
       aria-current={isChatOpen}
       className={styles.row}
-      onClick={open}
-      onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
+      onClick={event => open(isKeyClick(event))}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(() => open(true))}
     >
       <Avatar pubkey={conversationId} size={AvatarSize.S} />
       <div className={styles.texts}>

@@ -25,9 +25,13 @@ const ROWS_AROUND = 5;
 export function SearchResults() {
   const query = useAppSelector(getQuery);
   const hasResults = useAppSelector(state => getSearchResultsList(state).length > 0);
-  // The new React key scrolls back to the top for each query.
-  if (hasResults) return <ResultsList key={query} />;
-  return <NothingFound />;
+  return (
+    <>
+      {/* The new React key scrolls back to the top for each query. */}
+      {hasResults && <ResultsList key={query} />}
+      <div role="status">{!hasResults && <NothingFound />}</div>
+    </>
+  );
 }
 
 function ResultsList() {

@@ -71,6 +71,7 @@ export function AudioPlayerWithEncryptedFile({
   }, [chain, urlToLoad]);
 
   const time = useFormattedDuration(position || length);
+  const played = useFormattedDuration(position);
   if (isBroken) return fallback;
   return (
     <div
@@ -117,6 +118,7 @@ export function AudioPlayerWithEncryptedFile({
       <input
         type="range"
         aria-label="Position"
+        aria-valuetext={played}
         className={`${styles.progress} ${focusVisibleBoxShadowOutset}`}
         style={{ '--played': `${length ? (100 * position) / length : 0}%` } as CSSProperties}
         max={length}

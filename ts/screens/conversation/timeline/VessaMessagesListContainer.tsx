@@ -22,7 +22,7 @@ import { useEndOfOpening } from '../feelings/use_arrival';
 import { deselectText } from './deselect_text';
 import { VessaMessageInteractables } from './floating/VessaMessageInteractables';
 import { useTimelineKeys } from './keys';
-import { messageContainerDomID } from './message_elements';
+import { findMessageElement, messageContainerDomID } from './message_elements';
 import { usePlace } from './place';
 import styles from './timeline.module.css';
 import { VessaMessagesListInner } from './VessaMessagesListInner';
@@ -47,6 +47,7 @@ function VessaMessagesList({
   usePlace(messageContainerRef, newestFirst);
   useTimelineKeys(messageContainerRef);
   useEndOfFlash();
+  useFocusOnTarget();
   useEndOfOpening();
   return (
     <div className={styles.frame}>
@@ -105,6 +106,21 @@ function useEndOfFlash(): void {
     const timer = setTimeout(() => dispatch(quotedMessageToAnimate(undefined)), DURATION.SECONDS);
     return () => clearTimeout(timer);
   }, [dispatch, target, openings]);
+}
+
+/** Focuses the message to which the user has jumped with the keyboard, so that screen readers read it. */
+function useFocusOnTarget(): void {
+  const target = useAppSelector(
+    ({ conversations }) => conversations.shouldFocusMessage && conversations.animateQuotedMessageId,
+  );
+  const openings = useAppSelector(state => state.conversations.openings);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a second jump to the same message focuses it again
+  useEffect(() => {
+    if (!target) return;
+    // The text field of a chat that opens at the same time takes the focus first.
+    const timer = setTimeout(() => findMessageElement(target)?.focus({ preventScroll: true }));
+    return () => clearTimeout(timer);
+  }, [target, openings]);
 }
 
 /** The button that scrolls to the newest message. Shown only while that message is out of view. */

@@ -232,7 +232,7 @@ test('draws every kind of message, confirms before opening a link, and jumps fro
     'Missed voice call',
     'Failed to send',
   ]) {
-    await list.getByText(text).waitFor();
+    await list.getByText(text).last().waitFor();
   }
 
   await list.getByRole('link', { name: 'example.org' }).click({ button: 'middle' });

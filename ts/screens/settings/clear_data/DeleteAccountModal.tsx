@@ -104,6 +104,7 @@ export default function DeleteAccountModal({ resumed }: DialogOptions['deleteAcc
             token: askingConfirmation ? MODES[deleteMode].question : 'clearDataAllDescription',
           }}
           dataTestId="modal-description"
+          isNextQuestion={askingConfirmation}
         />
         {!askingConfirmation && (
           <VessaRadioGroup

@@ -1,3 +1,4 @@
+import { tr } from '../../../localization/locale_tools';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
@@ -32,6 +33,7 @@ export function PasswordStrength({ password }: { password: string }) {
                 <LucideIcon
                   unicode={LUCIDE_ICONS_UNICODE[isMet ? 'CIRCLE_CHECK' : 'CIRCLE_X']}
                   iconSize="small"
+                  ariaLabel={tr(isMet ? 'yes' : 'no')}
                   iconColor={isMet ? metColor : 'var(--danger-color)'}
                 />
                 <Localizer token={token} />

@@ -52,6 +52,7 @@ export default function HideRecoveryPasswordDialog({
             ? 'recoveryPasswordHidePermanentlyDescription1'
             : 'recoveryPasswordHidePermanentlyDescription2',
         }}
+        isNextQuestion={!isFirst}
       />
     </VessaWrapperModal>
   );

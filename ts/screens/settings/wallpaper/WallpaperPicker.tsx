@@ -36,10 +36,17 @@ export function WallpaperPicker() {
     }
   };
   return (
-    <div ref={page} className={`${styles.page} ${focusVisibleDisabled}`} tabIndex={-1}>
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div
+      ref={page}
+      role="group"
+      aria-labelledby="wallpaper-title"
+      className={`${styles.page} ${focusVisibleDisabled}`}
+      tabIndex={-1}
+    >
       <div className={styles.content}>
         <div className={styles.header}>
-          <h1>Chat wallpaper</h1>
+          <h1 id="wallpaper-title">Chat wallpaper</h1>
           <button type="button" className={styles.close} aria-label="Close" onClick={close}>
             <ZeltoIcon icon="close" />
           </button>

@@ -1,6 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
 import { markViewed } from '../../../messaging/statuses/mark_viewed';
 import type { StatusRow } from '../../../messaging/statuses/store';
+import { tell } from '../../../shared/news';
 import { useAppSelector } from '../../../store/hooks';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import { useStatusRows } from '../../../store/statuses/status_hooks';
@@ -48,12 +50,15 @@ export function Viewer({ author }: { author: string }) {
     ArrowLeft: showPrevious,
     ' ': () => setIsHeld(!isHeld),
   });
+  const stage = useFocusWhileOpen();
+  const name = useAuthorName(author);
+  useReadAloud(shown);
   if (!shown) return <EmptyStage />;
 
   const { kind, text, mine, ts } = shown;
   const isReady = kind === 'text' || loadedTs === ts;
   return (
-    <Stage>
+    <Stage ref={stage} role="group" aria-label={mine ? 'My status' : name} tabIndex={-1}>
       {/** biome-ignore lint/a11y/noStaticElementInteractions: the space bar does the same */}
       <div
         className={stageStyles.card}
@@ -130,6 +135,32 @@ function useViewerKeys(actions: Record<string, () => void>): void {
     event.preventDefault();
     if (!event.repeat) actions[event.key]();
   });
+}
+
+/** Focuses the element, and the row that has opened it when it closes by itself. */
+function useFocusWhileOpen(): RefObject<HTMLDivElement | null> {
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const opener = document.activeElement as HTMLElement | null;
+    element.current?.focus();
+    return () => {
+      if (document.activeElement === document.body) opener?.focus({ preventScroll: true });
+    };
+  }, []);
+  return element;
+}
+
+/** Lets screen readers read each status when it is shown. */
+function useReadAloud(post: StatusRow | undefined): void {
+  const read = useEffectEvent(() => {
+    if (!post) return;
+    const { text, caption, ts } = post;
+    const content = text ? [text.text] : [tr('image'), caption];
+    const facts = [describeUnsent([post]) || updateTime(ts), ...content];
+    tell('announcement', facts.filter(Boolean).join(', '));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each status
+  useEffect(() => read(), [post?.ts]);
 }
 
 function PostHeader({ post }: { post: StatusRow }) {

@@ -22,7 +22,7 @@ import {
 } from '../drafts';
 import { CompositionInput } from '../input/CompositionInput';
 import type { Editor } from '../input/editor';
-import { SearchPopover } from './SearchPopover';
+import { getOptionId, SearchPopover } from './SearchPopover';
 import { useSearch } from './use_search';
 import { useTypingAnywhere } from './use_typing_anywhere';
 
@@ -75,6 +75,7 @@ export function CompositionTextArea({
         aria-label={tr(typingEnabled ? 'message' : 'blockBlockedDescription')}
         aria-haspopup="listbox"
         aria-autocomplete="list"
+        aria-activedescendant={search && focused ? getOptionId(focused.id) : undefined}
         data-testid="message-input-text-area"
         onChange={handleChange}
         onSelectionChange={searching.update}

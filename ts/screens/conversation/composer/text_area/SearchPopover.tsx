@@ -9,6 +9,9 @@ import type { OpenSearch } from './use_search';
 
 const CARET_POPOVER_MARGIN_PX = 4;
 
+/** The text field refers to the chosen suggestion by this id, so that screen readers read it. */
+export const getOptionId = (resultId: string) => `suggestion-${resultId}`;
+
 interface SearchPopoverProps {
   search: OpenSearch;
   results: SearchResult[];
@@ -27,10 +30,11 @@ export function SearchPopover({ search, results, focusedId, onSelect }: SearchPo
       verticalPosition="top"
       contentMargin={CARET_POPOVER_MARGIN_PX}
     >
-      <div role="listbox" className={styles.list}>
+      <div role="listbox" aria-label={search.prefix + search.content} className={styles.list}>
         {results.map(result => (
           <Option
             key={result.id}
+            id={getOptionId(result.id)}
             isFocused={result.id === focusedId}
             onSelect={() => onSelect(result)}
           >
@@ -53,12 +57,13 @@ export function SearchPopover({ search, results, focusedId, onSelect }: SearchPo
 }
 
 interface OptionProps {
+  id: string;
   isFocused: boolean;
   onSelect: () => void;
   children: ReactNode;
 }
 
-function Option({ isFocused, onSelect, children }: OptionProps) {
+function Option({ id, isFocused, onSelect, children }: OptionProps) {
   const element = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (isFocused) element.current?.scrollIntoView({ block: 'nearest' });
@@ -67,6 +72,7 @@ function Option({ isFocused, onSelect, children }: OptionProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the text field handles the keys
     <div
       ref={element}
+      id={id}
       role="option"
       tabIndex={-1}
       aria-selected={isFocused}

@@ -2,7 +2,7 @@ import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { clock } from '../../../common/chat_texts';
 import { useTimeZone } from '../../../common/hooks/use_clock';
-import { TICKS } from '../../../common/ticks';
+import { describeStatus, TICKS } from '../../../common/ticks';
 import styles from './bubble.module.css';
 
 interface BubbleMetaProps {
@@ -25,7 +25,7 @@ export function BubbleMeta({ messageId, onMedia = false }: BubbleMetaProps) {
       {clock(time)}
       {isOurs && status && (
         <span className={styles[status]}>
-          <ZeltoIcon {...TICKS[status]} title={status} />
+          <ZeltoIcon {...TICKS[status]} title={describeStatus(status)} />
         </span>
       )}
     </span>

@@ -5,6 +5,7 @@ import { openConversationToSpecificMessage } from '../../../../store/conversatio
 import { useAppSelector } from '../../../../store/hooks';
 import { useMessageType } from '../../../../store/messages/hooks';
 import { getMessageQuoteProps } from '../../../../store/messages/quote';
+import { isKeyClick } from '../../../../ui/keyboard/keys';
 import { log } from '../../../../util/logger';
 import { useIsDetailMessageView } from '../../../common/contexts';
 import { Quote } from './Quote';
@@ -29,6 +30,7 @@ export function MessageQuote({ messageId }: { messageId: string }) {
       conversationKey: found.convoId,
       messageIdToNavigateTo: found.id,
       shouldHighlightMessage: true,
+      shouldFocusMessage: isKeyClick(event),
     });
   };
   return (

@@ -62,7 +62,10 @@ export function Quote({ author, text, attachment, isDeleted, onClick }: QuotePro
   );
 }
 
-function describeText(text: string | undefined, isDeleted: MessageDeletedType | undefined): string {
+export function describeText(
+  text: string | undefined,
+  isDeleted: MessageDeletedType | undefined,
+): string {
   if (isDeleted) {
     const isGone = isDeleted === MessageDeletedType.deletedGlobally;
     return tr(isGone ? 'deleteMessageDeletedGlobally' : 'deleteMessageDeletedLocally');

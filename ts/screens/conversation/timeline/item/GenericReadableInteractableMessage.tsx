@@ -15,9 +15,10 @@ import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { useMessageReact } from '../../../actions/messages';
 import { clock } from '../../../common/chat_texts';
 import { useTimeZone } from '../../../common/hooks/use_clock';
+import { describeStatus } from '../../../common/ticks';
 import { useArrival } from '../../feelings/use_arrival';
 import { MessageReactions } from '../../reactions/MessageReactions';
-import { describeFile } from '../content/Quote';
+import { describeFile, describeText } from '../content/Quote';
 import { getMessageElementId, MESSAGE_CLASS } from '../message_elements';
 import { GenericReadableMessage } from './GenericReadableMessage';
 import styles from './item.module.css';
@@ -88,16 +89,17 @@ function useMessageLabel(message: MessagePropsWithContext | undefined): string |
   const author = useAuthorProfileName(message?.propsForMessage.id);
   useTimeZone();
   useNewNamesOf(findMentions(message?.propsForMessage.text ?? ''));
-  // Notices and deleted messages need no label, because screen readers read the text that they show.
-  if (message?.messageType !== 'regular-message' || message.propsForMessage.isDeleted) return;
-  const { attachments, direction, serverTimestamp, status, text, timestamp } =
+  // Notices need no label, because screen readers read the text that they show.
+  if (message?.messageType !== 'regular-message') return;
+  const { attachments, direction, isDeleted, serverTimestamp, status, text, timestamp } =
     message.propsForMessage;
   const time = serverTimestamp || timestamp;
   const facts = [
-    text && replaceMentions(text),
-    ...(attachments ?? []).map(describeFile),
+    ...(isDeleted
+      ? [describeText(undefined, isDeleted)]
+      : [text && replaceMentions(text), ...(attachments ?? []).map(describeFile)]),
     time && clock(time),
-    direction === 'outgoing' && status,
+    direction === 'outgoing' && !isDeleted && status && describeStatus(status),
   ];
   return `${author ?? ''}: ${facts.filter(Boolean).join(', ')}`;
 }
