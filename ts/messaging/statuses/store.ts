@@ -32,6 +32,8 @@ export interface StatusText {
 export interface StatusRow {
   author: string;
   ts: number;
+  /** The time that our status had before its photo was uploaded. */
+  oldTs?: number;
   kind: 'text' | 'image';
   text?: StatusText;
   /** Where to download the photo. `key` is in base64. */
@@ -129,7 +131,7 @@ function changeTime(ts: number, newTs: number, file: string): boolean {
   const row = load().find(one => one.mine && one.ts === ts);
   if (!row) return false;
   const others = load().filter(one => one !== row);
-  save([...others, { ...row, ts: newTs, file }].sort((a, b) => a.ts - b.ts));
+  save([...others, { ...row, ts: newTs, oldTs: ts, file }].sort((a, b) => a.ts - b.ts));
   deletePhotoOf(row);
   return true;
 }

@@ -168,8 +168,9 @@ export const conversationsSlice = createSlice({
         pageRequestId: null,
       });
     },
-    resetConversationExternal({ conversationLookup, quotedMessageByConversation }) {
-      return { ...getEmptyConversationState(), conversationLookup, quotedMessageByConversation };
+    resetConversationExternal(state) {
+      const kept = pick(state, 'conversationLookup', 'quotedMessageByConversation', 'openings');
+      return { ...getEmptyConversationState(), ...kept };
     },
 
     quoteMessage(state, { payload }: PayloadAction<QuotedMessageDraft | undefined>) {

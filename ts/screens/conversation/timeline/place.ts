@@ -15,7 +15,13 @@ import {
 } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
-import { DATES, findLastAbove, findMessageElement, getMessageElements } from './message_elements';
+import {
+  DATES,
+  findLastAbove,
+  findMessageElement,
+  getMessageElements,
+  getMessageId,
+} from './message_elements';
 import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
 import { findSearchedWord } from './searched_word';
@@ -43,7 +49,18 @@ export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: Mes
   useLayoutEffect(() => place.keep(drawn), [place, drawn, mostRecentMessageId, isFocused]);
 }
 
+/** The place of a chat that another section of the window has replaced. */
+interface LeftPlace {
+  openings: number;
+  messageId: string;
+  top: number;
+  isAtEnd: boolean;
+}
+
+let left: LeftPlace | undefined;
+
 class Place {
+  private openings = 0;
   private drawn: MessageMarks[] = [];
   private isAtEnd = true;
   /** False if the drawn messages end before the newest one of the conversation. */
@@ -65,15 +82,21 @@ class Place {
     return this.container.current!;
   }
 
-  /** Scrolls to the message that the user jumps to, or else to the first unread one, or else to the end. */
+  /**
+   * Scrolls to the message that the user jumps to, or else to the first unread one, or else to the end. If the
+   * user returns from another section of the window, scrolls to where they were.
+   */
   goToStart(drawn: MessageMarks[]): void {
     const state = this.store.getState();
-    const { animateQuotedMessageId, firstUnreadMessageId } = state.conversations;
+    const { animateQuotedMessageId, firstUnreadMessageId, openings } = state.conversations;
+    this.openings = openings;
     this.drawn = drawn;
     this.seenUntil = 0;
     this.noteEnd();
     const target = findMessageElement(animateQuotedMessageId ?? firstUnreadMessageId ?? '');
-    if (target) {
+    if (left?.openings === openings) {
+      this.returnTo(left);
+    } else if (target) {
       const [message, view] = [target.getBoundingClientRect(), this.view.getBoundingClientRect()];
       const toTop = message.top - view.top;
       const toMiddle = toTop + (message.height - view.height) / 2;
@@ -91,6 +114,12 @@ class Place {
     // Hide the button for scrolling to the end. In a list that is too short to scroll, no scroll event would
     // do that.
     if (this.isAtEnd && this.isEndDrawn) this.store.dispatch(showScrollToBottomButton(false));
+  }
+
+  private returnTo({ messageId, top, isAtEnd }: LeftPlace): void {
+    const message = findMessageElement(messageId);
+    if (message) this.view.scrollTop += message.getBoundingClientRect().top - top;
+    if (isAtEnd || !message) this.follow();
   }
 
   /**
@@ -158,11 +187,23 @@ class Place {
     // After dragging a picture or text, there is no `pointerup`.
     window.addEventListener('dragend', onRelease);
     return () => {
+      this.leave();
       sizes.disconnect();
       window.removeEventListener('pointerup', onRelease);
       window.removeEventListener('dragend', onRelease);
       view.removeEventListener('scroll', onScroll);
       endScrolling.flush();
+    };
+  }
+
+  private leave(): void {
+    const { openings, held, isAtEnd, isEndDrawn } = this;
+    left = {
+      openings,
+      // An empty chat has no message to return to.
+      messageId: held ? getMessageId(held.element) : '',
+      top: held?.top ?? 0,
+      isAtEnd: isAtEnd && isEndDrawn,
     };
   }
 

@@ -111,6 +111,36 @@ test('when more messages arrive than fit in the view, stays at the first one, an
   await expect.poll(countLoaded).toBeLessThan(400);
 }, 40_000);
 
+test('returns to the same place after another section was open, or to the first message that has arrived meanwhile', async () => {
+  const { page } = inbox;
+  const id = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Ife');
+    await window.timeline.fill(id, 100);
+    return id;
+  });
+  await open('Ife');
+  const list = page.locator('#messages-container');
+  const findTop = () =>
+    inbox.findMessage('Message 80').evaluate(one => one.getBoundingClientRect().top);
+  await list.hover();
+  await page.mouse.wheel(0, -500);
+  await page.getByTestId('scroll-to-bottom-button').waitFor();
+  const top = await findTop();
+  await inbox.openSection('Status');
+  await inbox.openSection('Chat');
+  await expect.poll(findTop).toBeCloseTo(top, 0);
+
+  await list.hover();
+  await page.mouse.wheel(0, 10_000);
+  await page.getByTestId('scroll-to-bottom-button').waitFor({ state: 'detached' });
+  await inbox.openSection('Status');
+  await page.evaluate(id => window.timeline.receiveMany(id, 50), id);
+  await inbox.openSection('Chat');
+  await expect.poll(() => isInView('Unread messages')).toBe(true);
+  await expect.poll(() => isInView('New 0')).toBe(true);
+  expect(await page.evaluate(id => window.timeline.countUnread(id), id)).toBeGreaterThan(10);
+});
+
 test('while the user scrolls, the date at the top edge hides the wider date of an earlier day beneath it', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {

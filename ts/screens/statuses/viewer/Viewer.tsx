@@ -111,8 +111,12 @@ function useIsWatched(): boolean {
 function useShownPost(posts: StatusRow[], isWatched: boolean) {
   const isNew = (post: StatusRow) => !post.viewed || hasFailed(post);
   const [heldTs, setHeldTs] = useState(() => (posts.find(isNew) ?? posts[0])?.ts);
-  // If the status on the screen was removed, show the next one, or the last one if there is no next one.
-  const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
+  // The status on the screen may have got a new time. If it was removed, show the next one, or the last one if
+  // there is no next one.
+  const shown =
+    posts.find(({ oldTs }) => oldTs === heldTs) ??
+    posts.find(({ ts }) => ts >= heldTs) ??
+    posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
   const onShown = useEffectEvent(() => {
     // Close the viewer when no status is left. Otherwise it would open again when the author posts something.

@@ -116,6 +116,22 @@ test('after we delete a status, shows the next one, or the previous one if there
   await expectShown('Share status updates');
 });
 
+test('keeps showing our status when it gets a new time after the upload of its photo', async () => {
+  await insert(await inbox.readId(), true, 'one', 'two');
+  await press('My status');
+  await expectShown('one');
+  await page.evaluate(() => {
+    const first = window.statuses.all().find(({ mine }) => mine)!;
+    window.statuses.changeTime(first.ts, Date.now(), '');
+  });
+  await page.getByRole('main').getByText('Just now').waitFor();
+  await expectShown('one');
+  await press('Delete status');
+  await expectShown('two');
+  await press('Delete status');
+  await expectShown('Share status updates');
+});
+
 test('opens our status that could not be sent, and sends it again or deletes it', async () => {
   await inbox.addFriend('Amina');
   await insert(await inbox.readId(), true, 'seen by all');
