@@ -34,6 +34,10 @@ const SPACE_ABOVE_PX = 50;
  * steps, the browser would have to compute the layout of the chat each time.
  */
 const DATE_SHOWN_MS = 700;
+/** Somebody who moves the pointer to a message clicks within this time after the last move … */
+const AIMING_MS = 300;
+/** … but new messages don't wait longer than this while the pointer goes on moving. */
+const LONGEST_AIMING_MS = 1500;
 
 export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: MessageMarks[]): void {
   const store = useStore() as InboxStore;
@@ -65,6 +69,8 @@ class Place {
   private isAtEnd = true;
   /** False if the drawn messages end before the newest one of the conversation. */
   private isEndDrawn = true;
+  /** True while the user moves the pointer over the messages. */
+  private isAiming = false;
   /** The highest possible `scrollTop` at the last paint. */
   private end = 0;
   /** The time of the newest message that was in view while the window had the focus. */
@@ -129,8 +135,9 @@ class Place {
   keep(drawn = this.drawn): void {
     this.drawn = drawn;
     if (this.isAtEnd && this.isEndDrawn) {
-      // While the user selects text with the mouse, scrolling would also select other messages.
-      if (this.view.matches(':active')) return;
+      // While the user selects text with the mouse, scrolling would also select other messages. While the pointer moves
+      // to a message, scrolling would put another one in its place.
+      if (this.isAiming || this.view.matches(':active')) return;
       this.follow();
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
       // When the list is scrolled to its very top, the browser doesn't keep the messages in place, so do it
@@ -182,6 +189,19 @@ class Place {
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
     view.addEventListener('scroll', onScroll, { passive: true });
+    const endAiming = debounce(
+      () => {
+        this.isAiming = false;
+        this.keep();
+      },
+      AIMING_MS,
+      { maxWait: LONGEST_AIMING_MS },
+    );
+    const onMove = () => {
+      this.isAiming = true;
+      endAiming();
+    };
+    view.addEventListener('pointermove', onMove, { passive: true });
     const onRelease = () => this.keep();
     window.addEventListener('pointerup', onRelease);
     // After dragging a picture or text, there is no `pointerup`.
@@ -192,7 +212,9 @@ class Place {
       window.removeEventListener('pointerup', onRelease);
       window.removeEventListener('dragend', onRelease);
       view.removeEventListener('scroll', onScroll);
+      view.removeEventListener('pointermove', onMove);
       endScrolling.flush();
+      endAiming.cancel();
     };
   }
 

@@ -80,6 +80,21 @@ test('scrolls to new messages at the end, and opens a chat at its first unread m
   await expect.poll(() => isInView(`New ${count - 1}`)).toBe(true);
   const toEnd = () => list.evaluate(view => view.scrollHeight - view.clientHeight - view.scrollTop);
   expect(await toEnd()).toBeLessThan(1);
+  // While the pointer moves, nothing changes its place, so that the user clicks the right message.
+  const shift = await list.evaluate(async (view, id) => {
+    const last = [...view.querySelectorAll('.readable-message')].at(-1)!;
+    const { top } = last.getBoundingClientRect();
+    const movePointer = () => view.dispatchEvent(new PointerEvent('pointermove'));
+    movePointer();
+    const timer = setInterval(movePointer, 50);
+    await window.timeline.receive(id, 'One more');
+    while (!view.textContent.includes('One more')) await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    clearInterval(timer);
+    return top - last.getBoundingClientRect().top;
+  }, ada);
+  expect(shift).toBe(0);
+  await expect.poll(toEnd).toBeLessThan(1);
   await open('Chidi');
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
