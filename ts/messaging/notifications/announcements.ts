@@ -24,7 +24,8 @@ let waiting: Announcement[] = [];
 
 export function announce(entry: Announcement): void {
   if (!isWindowFocused()) return;
-  waiting.push(entry);
+  // macOS keeps notifications, but not announcements, so these may contain disappearing messages.
+  waiting.push({ ...entry, isExpiringMessage: false });
   announceWaiting();
 }
 

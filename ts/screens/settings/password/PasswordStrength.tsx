@@ -30,13 +30,13 @@ export function PasswordStrength({ password }: { password: string }) {
             const isMet = pattern.test(password);
             return (
               <li key={token} data-met={isMet}>
+                <Localizer token={token} />
                 <LucideIcon
                   unicode={LUCIDE_ICONS_UNICODE[isMet ? 'CIRCLE_CHECK' : 'CIRCLE_X']}
                   iconSize="small"
                   ariaLabel={tr(isMet ? 'yes' : 'no')}
                   iconColor={isMet ? metColor : 'var(--danger-color)'}
                 />
-                <Localizer token={token} />
               </li>
             );
           })}

@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef, useState } from 'react';
+import { Fragment, useEffect, useId, useRef, useState } from 'react';
 import { confirmWithPassword } from '../../../network/account_service/sign_in_again';
 import { getState } from '../../../store/page_store';
 import { useFieldFocus } from '../../../ui/inputs/InputFrame';
@@ -51,6 +51,8 @@ export function Confirm({
   useEffect(() => {
     newest = step;
   }, []);
+  // The field has the focus, so screen readers would not read what the user confirms.
+  const details = useId();
   const form = useOnLeave<HTMLFormElement>(() => {
     if (step.current === 'over') return;
     if (step.current === 'checking') {
@@ -92,7 +94,7 @@ export function Confirm({
         }}
       >
         <h3>{title}</h3>
-        <dl>
+        <dl id={details}>
           {rows.map(([label, value]) => (
             <Fragment key={label}>
               <dt>{label}</dt>
@@ -104,6 +106,7 @@ export function Confirm({
           label="Confirm with your Zelto App password"
           type="password"
           placeholder="Password"
+          aria-describedby={details}
           value={password}
           onChange={setPassword}
           ref={field}
