@@ -9,6 +9,7 @@ import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { GroupWorkJob } from '../messaging/jobs/group_work';
 import { runners } from '../messaging/jobs/runner';
 import { StoredMessages } from '../messaging/messages/stored_messages';
+import { pendingMessages } from '../messaging/sending/queue/pending_message_cache';
 import { publishIsOnline } from '../network/onions/network_status';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
@@ -186,6 +187,15 @@ test('before deleting the account, warns about open payments and changes that ar
   expect(restarts).toBe(0);
   await dialog?.onClickOk?.();
   await expectAllGone();
+});
+
+test('asks before deleting the account if a copy for our other devices was not sent', async () => {
+  publishIsOnline(false);
+  const pending = [{ device: '', dbMessageIdentifier: 'a', plainTextBuffer: new Uint8Array() }];
+  const list = vi.spyOn(pendingMessages, 'getAllPending').mockReturnValue(pending as never);
+  await deleteAccountLocally();
+  expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataOpenWork' } });
+  list.mockRestore();
 });
 
 test.each([

@@ -352,6 +352,35 @@ test("shows a withdrawal as failed if the service's answer was lost, even if an 
   expect(await readRows(20_098)).toEqual(['withdrawal failed']);
 });
 
+test('shows a refused payment as pending if its record could not be removed, because it may still be sent', async () => {
+  const { faults } = client.network;
+  faults.add({ on: SEND, status: 200, body: { error: { message: 'fee too low' } }, times: 1 });
+  vi.spyOn(keptTransfers, 'remove').mockRejectedValueOnce(new Error('the disk is full'));
+  expect(await sendNaira(config, friend, 701, nothing)).toEqual(PENDING);
+  await resumePayments();
+  faults.add({ on: SEND, status: 200, body: { error: { message: 'fee too low' } }, times: 1 });
+  expect(await sendNaira(config, friend, 702, nothing)).toMatchObject({
+    ok: false,
+    error: expect.stringContaining('fee'),
+  });
+});
+
+test('recognises the burn of a withdrawal that was made in the same second', async () => {
+  const { payments } = client.network.accountService;
+  now += 3_600_000 + 500 - (now % 1000);
+  const fields = { amount: '301.06', bank_code: BANK.code, account_number: '' };
+  payments.requests['POST /naira/withdrawals']({ line, id: '', fields, origin: '' });
+  await sendAndWait(TOKEN, burnData(30_106n * 10_000n), nothing);
+  now += 10 * 60_000 + 5000;
+  await resumeOpenPayments();
+  expect(
+    payments
+      .listWithdrawals(line)
+      .filter(one => one.kobo === 30_106)
+      .map(one => one.status),
+  ).toEqual(['paid']);
+});
+
 test('finishes a withdrawal that was made on a lost computer, if it is certain which bank account gets the money', async () => {
   const { payments } = client.network.accountService;
   const MINUTE = 60_000;

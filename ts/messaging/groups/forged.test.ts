@@ -19,6 +19,8 @@ import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import { startJobRunners } from '../jobs/start_runners';
 import { StoredMessages } from '../messages/stored_messages';
+import { innerHandleSwarmContentMessage } from '../receiving/content/handle_content';
+import { SwarmDecodedEnvelope } from '../receiving/envelopes';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { waitForReceiving } from '../receiving/receiving_work';
 import { startConversations } from '../testing/start_conversations';
@@ -112,11 +114,44 @@ test('rejects changes, deletions and invitations that are not signed with the ke
     }).catch(() => {});
     await waitForReceiving();
   };
+  const write = async (senderIdentity: string, messageHash: string, body: string) => {
+    const sentAtMs = Date.now();
+    await innerHandleSwarmContentMessage({
+      decodedEnvelope: new SwarmDecodedEnvelope({
+        id: messageHash,
+        source: groupPk,
+        senderIdentity,
+        contentDecrypted: PellamService.Content.encode({
+          dataMessage: { body },
+          sigTimestamp: sentAtMs,
+        }).finish(),
+        receivedAtMs: sentAtMs,
+        sentAtMs,
+        messageHash,
+        messageExpirationFromRetrieve: null,
+        swarmOrigin: {
+          swarmPublicKey: groupPk,
+          namespace: 11,
+          rawData: new Uint8Array(),
+          storedAtMs: sentAtMs,
+        },
+      }),
+    });
+    await waitForReceiving();
+  };
   const before = await look();
   for (const [name, [source, update]] of Object.entries(forged)) {
     await receive(source, update);
     expect(await look(), name).toEqual(before);
   }
+
+  // A member requests to delete somebody else's message before it has arrived.
+  await receive(groupPk, { deleteMemberContent: { messageHashes: ['late'] } });
+  await write(ben, 'late', 'still here');
+  await write(blocked, 'b', 'from somebody blocked');
+  const [texts] = await look();
+  expect(texts).toContain('still here');
+  expect(texts).not.toContain('from somebody blocked');
 
   // The user has to accept the invitation of a stranger. Until then, the group is not polled.
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
@@ -147,4 +182,6 @@ test('rejects changes, deletions and invitations that are not signed with the ke
   setConfigClockOffset(0);
   await receive(eve, { inviteMessage });
   expect(isApproved()).toBe(true);
+  await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: true });
+  expect(BlockedNumberController.isBlocked(eve)).toBe(true);
 });

@@ -54,6 +54,7 @@ test('markAsDeleted removes the content and files of a message, but keeps its pl
   expect(await read(message.id)).toMatchObject({ isDeleted: 2, body: '', unread: 1 });
   expect(await read(message.id)).toHaveProperty('messageHash', 'hash');
   expect(await read(message.id)).not.toHaveProperty('attachments');
+  expect(await read(message.id)).not.toHaveProperty('preview');
   const files = await Promise.all([PICTURE, PREVIEW].map(path => attachmentFolder.hasFile(path)));
   expect(files).toEqual([false, false]);
 

@@ -74,10 +74,12 @@ test('keeps both reactions if two people react at the same time', async () => {
 test('adds a reaction only to the message that it names, in the same conversation', async () => {
   const message = await save();
   const elsewhere = await save(await page.makeId(3), { sent_at: message.getSentAt() });
+  await react(elsewhere, ben.id, '🎉');
+  expect((await load(elsewhere))?.reacts).toBeDefined();
   await react(message, ben.id, '👍');
   await react(message, ben.id, '😢', REACT, { author: page.accountId });
   expect(Object.keys((await load(message))?.reacts ?? {})).toEqual(['👍']);
-  expect((await load(elsewhere))?.reacts).toBeUndefined();
+  expect(Object.keys((await load(elsewhere))?.reacts ?? {})).toEqual(['🎉']);
 });
 
 test('stores the reactions that a community server reports, with us as the first sender', async () => {

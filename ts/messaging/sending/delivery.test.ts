@@ -521,6 +521,43 @@ test('does not send a pending text that the user has deleted', async () => {
   expect(await readTexts()).not.toContain('regretted');
 });
 
+test('does not send a pending text that the user has deleted on this device', async () => {
+  const stored = await addSingleOutgoingMessage(ben, {
+    body: 'regretted too',
+    sent_at: Date.now(),
+  });
+  await markAsDeleted([stored], 'markDeletedThisDevice', { shouldMarkAsRead: true });
+  const fields = { createAtNetworkTimestamp: Date.now(), body: 'regretted too' };
+  const message = new VisibleMessage({ ...fields, dbMessageIdentifier: stored.id });
+  const pending = new PendingMessageCache();
+  await pending.add(toRawMessage(PubKey.cast(ben.id), message, 0));
+  new MessageQueueCl(pending).processAllPending();
+  await expect.poll(readPending).toEqual([]);
+  expect(await readTexts()).not.toContain('regretted too');
+});
+
+test('sends a message with the timer that was set when it was written', async () => {
+  ben.setExpirationArgs({ mode: 'deleteAfterSend', expireTimer: 30 });
+  await sendMessage(ben, { body: 'gone soon' });
+  ben.setExpirationArgs({ mode: 'off', expireTimer: 0 });
+  await expect.poll(readTexts).toContain('gone soon');
+  const sent = (await page.readSwarm(2)).find(
+    ({ dataMessage }) => dataMessage?.body === 'gone soon',
+  );
+  expect(sent?.expirationTimer).toBe(30);
+});
+
+test('stores a delete-after-read message on the swarm for longer than its timer', async () => {
+  ben.setExpirationArgs({ mode: 'deleteAfterRead', expireTimer: 30 });
+  await sendMessage(ben, { body: 'read me some day' });
+  await hasStatus('sent');
+  await expect.poll(readTexts).toContain('read me some day');
+  const [{ context }] = page.network.nodes;
+  const newest = [...context.messages.listAfter(ben.id, 0, '')].at(-1)!;
+  expect(newest.expiresAt - Date.now()).toBeGreaterThan(DURATION.DAYS);
+  ben.setExpirationArgs({ mode: 'off', expireTimer: 0 });
+});
+
 test('stops retrying the copy of a message for our other devices once the message has expired', async () => {
   page.network.faults.add({ on: 'store', status: 400 });
   const pending = new PendingMessageCache();

@@ -22,7 +22,7 @@ async function switchTo(name: string): Promise<void> {
 const getField = () => inbox.page.getByRole('textbox', { name: 'Message', exact: true });
 const getMessages = () => inbox.page.locator('[id^=msg-]');
 
-test('sends the typed text', async () => {
+test('sends the typed text, and then a reply to it, whose quote leaves the composer', async () => {
   const { page } = inbox;
   await openChat('Bisi');
   await page.keyboard.type('Hello <b>Bisi</b> & all');
@@ -31,6 +31,14 @@ test('sends the typed text', async () => {
   await page.keyboard.press('Enter');
   await getMessages().waitFor();
   expect(await getMessages().innerText()).toContain('Hello <b>Bisi</b> & all\nhow are you?');
+
+  await page.evaluate(() => window.composer.replyToNewest());
+  const quote = page.getByTestId('quote-composition');
+  await quote.waitFor();
+  await getField().fill('I am fine');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => getMessages().count()).toBe(2);
+  expect(await quote.count()).toBe(0);
 });
 
 test('if a greeting could not be saved, shows an error and offers the greetings again', async () => {
