@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { UserUtils } from '../../identity/user';
 import { getLeftPaneConversationIds } from '../../store/conversations/list';
 import { openConversationWithMessages } from '../../store/conversations/open_conversation';
@@ -9,6 +10,9 @@ import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 const BY_POSITION = Object.entries(KbdShortcut)
   .filter(([name]) => name.startsWith('conversationNavigation'))
   .map(([, shortcut]) => shortcut);
+
+/** People press what they saw this long ago. */
+const REACTION_MS = 500;
 
 /** Keyboard shortcuts that work while the section with the chats is open. */
 export function ConversationListShortcuts() {
@@ -26,10 +30,18 @@ export function ConversationListShortcuts() {
   ));
 }
 
-/** Opens the chat at this position of the whole list, regardless of the filter. */
+/**
+ * Opens the chat at this position of the whole list, regardless of the filter. If another chat has just taken the
+ * position, for example the one in which the user has written, opens the one that was there before.
+ */
 function OpenByPosition({ shortcut, index }: { shortcut: Shortcut; index: number }) {
   const id = useAppSelector(state => getLeftPaneConversationIds(state).at(index));
-  const open = id === undefined ? null : () => void openConversationWithMessages(id);
+  const [seenId, setSeenId] = useState(id);
+  useEffect(() => {
+    const timer = setTimeout(() => setSeenId(id), REACTION_MS);
+    return () => clearTimeout(timer);
+  }, [id]);
+  const open = seenId === undefined ? null : () => void openConversationWithMessages(seenId);
   useKeyboardShortcut({ shortcut, handler: open });
   return null;
 }
