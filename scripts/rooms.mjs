@@ -28,6 +28,10 @@ const ROOMS = {
   mains: [],
 };
 
+/** The models in `messaging/` contain only their records. They may not import the folders that send or change them. */
+const MODELS = ['conversations/conversation.ts', 'messages/message.ts'];
+const USERS_OF_MODELS = ['sending', 'receiving', 'jobs', 'calls', 'statuses', 'reactions'];
+
 /** The features in `screens/`. They may import `common` and `actions`, but not each other or `window`. */
 const FEATURES = [
   'conversation',
@@ -66,6 +70,12 @@ function buildOverrides() {
     ...rooms
       .filter(room => room !== 'mains')
       .map(room => restrict(`ts/${room}/**`, room, findForbidden(room))),
+    ...MODELS.map(file =>
+      restrict(`ts/messaging/${file}`, 'A model', [
+        ...findForbidden('messaging'),
+        ...USERS_OF_MODELS,
+      ]),
+    ),
     ...Object.entries(insideScreens).map(([folder, forbidden]) =>
       restrict(
         `ts/screens/${folder}/**`,
