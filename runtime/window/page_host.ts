@@ -75,7 +75,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
       // After a crash, the browser may never answer.
       this.once('gone', () => reject(new PageGoneError('The window crashed while it was opening')));
     });
-    // If it rejects, `load` rejects, too. Avoid an unhandled rejection if the window closes before that.
+    // `load` waits for this promise and reports its error. If the window closes before `load` is called, the
+    // error doesn't matter, but without this line it would be an unhandled rejection.
     this.isConnected.catch(() => {});
     servePages(session, {
       ...options,

@@ -258,7 +258,7 @@ test('ignores that a member has joined or left if an admin has invited or promot
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test("invites a new member later if adding them can't be uploaded yet, and shows no error if they are removed before that", async () => {
+test("plans the invitation of a new member if the swarm can't be reached, and shows no error if they are removed before it is sent", async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);

@@ -53,6 +53,6 @@ async function resetToInvitation(convo: ConversationModel): Promise<void> {
   getSwarmPollingInstance().removePubkey(convo.id, 'we were invited again');
   await convo.setIsApproved(false);
   await deleteAllMessagesByConvoIdNoConfirmation(convo.id);
-  // Our other devices fetch the group's messages again, too.
+  // Once the user has accepted, fetch all messages that the swarm still has, as our other devices do.
   await resetLastHashesForConversation(convo.id as GroupPubkeyType);
 }

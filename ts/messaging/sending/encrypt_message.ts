@@ -14,7 +14,10 @@ import type { RawMessage } from './content/raw_message';
 
 export type StoreMessageRequest = StoreUserMessageSubRequest | StoreGroupMessageSubRequest;
 
-/** Encrypts the message for its receiver. Each call returns different bytes, even for the same message. */
+/**
+ * Encrypts the message for its receiver. If the same message is encrypted again, the bytes differ for an
+ * account. For a group they are the same, unless the group has a new key.
+ */
 export async function encryptMessage(message: RawMessage): Promise<StoreMessageRequest> {
   const { device, namespace } = message;
   if (PubKey.is03Pubkey(device) && namespace === SnodeNamespaces.ClosedGroupMessages) {

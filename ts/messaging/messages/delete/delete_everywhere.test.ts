@@ -246,7 +246,7 @@ test('deletes both copies of a post that was sent twice because the first answer
   getOpenGroupManager().stopPolling();
 });
 
-test('deletes both copies of a post even if a poll returns the first one during the deletion', async () => {
+test('deletes both copies of a post that was sent twice, even if a poll returns the older copy during the deletion', async () => {
   const { network } = page;
   const manager = getOpenGroupManager();
   manager.addRoomToPolledRooms([OpenGroupData.getV2OpenGroupRoom(community.id)!]);

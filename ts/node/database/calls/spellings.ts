@@ -4,7 +4,10 @@
  */
 import { toSearchableString } from '../../../util/searchable_string';
 
-/** The letters that the index keeps, by the letter without accents. */
+/**
+ * For each plain letter, its accented forms that are different letters in the index. A search for the plain
+ * letter has to look for them, too.
+ */
 const KEPT: Readonly<Record<string, string>> = {
   a: 'ấầẩẫậắằẳẵặ',
   b: 'ɓ',

@@ -106,8 +106,8 @@ const timeline = {
     return texts.filter(one => one.includes(text));
   },
   /**
-   * Measures how many milliseconds it takes to open a chat, until the store has its messages. Also returns
-   * the times of two steps: the database's answer, and a change of the store.
+   * Opens a chat and returns three times in milliseconds. `store`: until the store has the chat's messages.
+   * `database`: how long the database takes to return them. `change`: how long a small change of the store takes.
    */
   async measureOpening(conversationId: string) {
     let start = performance.now();
