@@ -28,7 +28,10 @@ const ROOMS = {
   mains: [],
 };
 
-/** The models in `messaging/` contain only their records. They may not import the folders that send or change them. */
+/**
+ * The models in `messaging/` contain only their records. They may not import the folders that send or change
+ * them.
+ */
 const MODELS = ['conversations/conversation.ts', 'messages/message.ts'];
 const USERS_OF_MODELS = ['sending', 'receiving', 'jobs', 'calls', 'statuses', 'reactions'];
 

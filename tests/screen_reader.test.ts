@@ -35,7 +35,7 @@ test(
     await row.press('Enter');
     await page.getByRole('group', { name: 'Bisi' }).and(page.locator(':focus')).waitFor();
     await status;
-    // The status closes by itself.
+    // The status closes automatically.
     await row.and(page.locator(':focus')).waitFor();
     await amaka.openSection('Chat');
 

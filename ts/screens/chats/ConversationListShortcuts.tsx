@@ -5,14 +5,12 @@ import { openConversationWithMessages } from '../../store/conversations/open_con
 import { resetConversationExternal } from '../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { KbdShortcut, type Shortcut } from '../../ui/keyboard/shortcuts';
+import { REACTION_MS } from '../../ui/presses/ignore_late_keys';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 
 const BY_POSITION = Object.entries(KbdShortcut)
   .filter(([name]) => name.startsWith('conversationNavigation'))
   .map(([, shortcut]) => shortcut);
-
-/** People press what they saw this long ago. */
-const REACTION_MS = 500;
 
 /** Keyboard shortcuts that work while the section with the chats is open. */
 export function ConversationListShortcuts() {

@@ -8,8 +8,8 @@ import {
 import { isEditableTarget } from '../keyboard/keys';
 import { canHaveFocus } from '../keyboard/return_lost_focus';
 
-/** For this long after the focus has moved, people still press what had it before. */
-const REACTION_MS = 500;
+/** After a change, people still press keys for this long that were meant for what was there before. */
+export const REACTION_MS = 500;
 /** What happens within this time after a key or a click is its result. */
 const RESULT_MS = 300;
 /** People who are typing pause for less than this. */

@@ -9,6 +9,7 @@ import { useVideoCallEventsListener } from '../../../store/calls/use_call_media'
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppSelector } from '../../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../../store/section/selectors';
+import { isKeyClick } from '../../../ui/keyboard/keys';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
@@ -67,8 +68,8 @@ function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
       className={styles.floatingContent}
       aria-label={`Call with ${name}`}
       title={name}
-      // `Draggable` handles the mouse. Clicks by the keyboard or a screen reader have no detail.
-      onClick={({ detail }) => detail === 0 && onOpen()}
+      // `Draggable` handles the mouse.
+      onClick={event => isKeyClick(event) && onOpen()}
     >
       <div className={styles.spinner}>
         <VessaSpinner $loading />

@@ -34,9 +34,9 @@ const SPACE_ABOVE_PX = 50;
  * steps, the browser would have to compute the layout of the chat each time.
  */
 const DATE_SHOWN_MS = 700;
-/** Somebody who moves the pointer to a message clicks within this time after the last move … */
+/** A user who moves the pointer to a message clicks within this time after the last movement. */
 const AIMING_MS = 300;
-/** … but new messages don't wait longer than this while the pointer goes on moving. */
+/** New messages don't wait longer than this, even if the pointer goes on moving. */
 const LONGEST_AIMING_MS = 1500;
 
 export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: MessageMarks[]): void {
@@ -135,8 +135,8 @@ class Place {
   keep(drawn = this.drawn): void {
     this.drawn = drawn;
     if (this.isAtEnd && this.isEndDrawn) {
-      // While the user selects text with the mouse, scrolling would also select other messages. While the pointer moves
-      // to a message, scrolling would put another one in its place.
+      // While the user selects text with the mouse, scrolling would also select other messages. While the pointer
+      // moves to a message, scrolling would put another one in its place.
       if (this.isAiming || this.view.matches(':active')) return;
       this.follow();
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {

@@ -141,7 +141,7 @@ function useViewerKeys(actions: Record<string, () => void>): void {
   });
 }
 
-/** Focuses the element, and the row that has opened it when it closes by itself. */
+/** Focuses the element, and the row that has opened it when it closes automatically. */
 function useFocusWhileOpen(): RefObject<HTMLDivElement | null> {
   const element = useRef<HTMLDivElement>(null);
   useEffect(() => {

@@ -32,8 +32,8 @@ export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: b
 }
 
 /**
- * Returns true if the focused element does not use the key. Text fields use all keys, and buttons use Space. A search
- * result whose chat is not open continues the search.
+ * Returns true if the focused element does not use the key. Text fields use all keys, and buttons use Space. A
+ * search result whose chat is not open continues the search.
  */
 function isMeantForNobody(event: KeyboardEvent): boolean {
   // `event.target` doesn't show the emoji panel's search field, which is in a shadow root.
