@@ -6,6 +6,7 @@ import { tell } from '../shared/news';
 import { areQuestionsAnswered, ask } from '../shared/questions';
 import { log } from '../util/logger';
 import { timeout } from '../util/promise';
+import { READING_METHODS } from './reading_methods';
 import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
@@ -14,9 +15,6 @@ import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
  * because the configuration objects date their edits to the second.
  */
 const NOTICED_OFFSET = 500;
-
-/** Matches the names of methods that do not change an object. */
-const ONLY_READING = /^(get|has|needs|make|build|generate|swarm|keysAdmin|free)|Get|[dD]ump/;
 
 export type ConfigCall = [type: WrapperType, method: string, ...args: unknown[]];
 
@@ -44,7 +42,8 @@ export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<
   const [type, method] = call;
   // Send the event without waiting for the result. A listener may save the object at once: the worker runs
   // calls in order, so the saved object contains this change.
-  if (!isStaticVessaWrapper(type) && !ONLY_READING.test(method)) tell('configObjectChanged', type);
+  const mayChange = !isStaticVessaWrapper(type) && !READING_METHODS.has(method);
+  if (mayChange) tell('configObjectChanged', type);
   return result;
 }
 
