@@ -1,4 +1,4 @@
-/** The errors of network requests. Callers recognise most of them by their text. */
+/** The errors of network requests. */
 
 /** The asked node no longer belongs to the swarm. The cached list of the swarm's nodes has been cleared. */
 export const ERROR_421_HANDLED_RETRY_REQUEST =
@@ -6,9 +6,6 @@ export const ERROR_421_HANDLED_RETRY_REQUEST =
 
 /** The computer has no network connection. */
 export const ERROR_CODE_NO_CONNECT = 'ENETUNREACH: No network connection.';
-
-/** The text of the error for a server or node that has not answered in time. The runtime uses the same text. */
-export const TOOK_TOO_LONG = 'The request took too long';
 
 export const CLOCK_OUT_OF_SYNC_MESSAGE_ERROR =
   'Your clock is out of sync with the network. Check your clock.';
@@ -29,25 +26,40 @@ export class AnswerTooLongError extends Error {
 /** The status that we use if there is no answer, or an answer without a status. */
 export const STATUS_NO_STATUS = 8888;
 
-export function buildErrorMessageWithFailedCode(prefix: string, code: number, suffix: string) {
-  return `${prefix}: ${code} ${suffix}`;
+/** A server, or a node on the way to it, has answered with a status that means failure. */
+export class StatusError extends Error {
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message);
+  }
+}
+
+/** A server has answered that it does not have what was requested. */
+export class MissingOnServerError extends StatusError {
+  constructor(message: string) {
+    super(message, 404);
+  }
 }
 
 /**
- * Returns true if a server has refused the request for good. The statuses 408 and 429 only mean that it is
+ * Returns true if the request was refused for good. The statuses 408 and 429 only mean that the server is
  * busy.
  */
 export function wasRefused(error: Error) {
-  return /: 4(?!08|29)\d\d\b/.test(error.message);
+  if (!(error instanceof StatusError)) return false;
+  const { status } = error;
+  return status >= 400 && status < 500 && status !== 408 && status !== 429;
 }
 
-/** Returns true if a server or node has not answered in time. */
+/** Returns true if a server or node has not answered in time. The runtime's errors have the same name. */
 export function hasTimedOut(error: unknown) {
-  return error instanceof Error && error.message === TOOK_TOO_LONG;
+  return error instanceof Error && error.name === 'TimeoutError';
 }
 
 export function was404Error(error: Error) {
-  return error.message.includes(': 404 ');
+  return error instanceof MissingOnServerError;
 }
 
 /** Returns true if fetching a file again is useless: the server doesn't have it, or it is too large. */

@@ -1,5 +1,4 @@
 import { countLateUpload, getAnswerPatience } from './connection_speed';
-import { TOOK_TOO_LONG } from './network_errors';
 
 /**
  * Starts a time-out that counts from the last progress, because an answer that is still arriving is not late.
@@ -8,8 +7,8 @@ import { TOOK_TOO_LONG } from './network_errors';
 export function startProgressTimeout(timeoutMs: number, uploadedBytes: number) {
   const controller = new AbortController();
   const fail = () => {
-    const error = new Error(TOOK_TOO_LONG);
-    controller.abort(Object.assign(error, { code: 'ETIMEDOUT' }));
+    const error = new Error('The request took too long');
+    controller.abort(Object.assign(error, { name: 'TimeoutError', code: 'ETIMEDOUT' }));
   };
   const failAfterUpload = () => {
     countLateUpload(uploadedBytes);

@@ -398,7 +398,7 @@ test('if a request hangs, its message waits until the network answers again; if 
   const timeOut = () =>
     MessageSentHandler.handlePublicMessageSentFailure(
       { dbMessageIdentifier: id },
-      new Error('The request took too long'),
+      Object.assign(new Error('The request took too long'), { name: 'TimeoutError' }),
     );
   networkTimings.nodeRequestTimeout = 200;
   page.network.faults.add({ hang: true });

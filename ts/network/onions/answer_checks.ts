@@ -9,6 +9,7 @@ import {
   CLOCK_OUT_OF_SYNC_MESSAGE_ERROR,
   ERROR_421_HANDLED_RETRY_REQUEST,
   NEXT_NODE_NOT_FOUND_PREFIX,
+  StatusError,
   TAVREL_SERVER_ERROR,
 } from '../network_errors';
 import type { Snode } from '../nodes/snode';
@@ -65,7 +66,7 @@ export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promis
     await OnionPaths.incrementBadPathCountOrDrop(guardKey, `the path answered. ${status}`);
     if (body === TAVREL_SERVER_ERROR) throw new AbortError(TAVREL_SERVER_ERROR);
   }
-  throw new Error(`Bad Path handled. Retry this request. ${status}`);
+  throw new StatusError(`Bad Path handled. Retry this request. ${status}`, statusCode);
 }
 
 /** Checks a status that the destination returned, either for the whole request or for one part of it. */

@@ -6,7 +6,7 @@ import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
 import { AbortError } from '../../util/retry';
 import type { FetchDestination } from '../insecure_node_fetch';
-import { buildErrorMessageWithFailedCode, STATUS_NO_STATUS } from '../network_errors';
+import { MissingOnServerError, STATUS_NO_STATUS, StatusError } from '../network_errors';
 import { SERVER_HOSTS } from '../network_settings';
 import { networkTimings } from '../network_timings';
 import { forceRefreshRandomSnodePool } from '../nodes/refresh_pool';
@@ -113,9 +113,9 @@ function throwUnlessFinal({ status_code: status, body }: OnionV4Result, url: URL
     // Leave out the fragment, which may contain keys.
     const place = url.origin + url.pathname + url.search;
     throw new AbortError(
-      buildErrorMessageWithFailedCode(NAME, 404, `with url:${place}. Stopping retries`),
+      new MissingOnServerError(`${NAME}: 404 with url:${place}. Stopping retries`),
     );
   }
   if (url.hostname === SERVER_HOSTS.NETWORK_SERVER) return;
-  throw new Error(`${NAME} failed with status code: ${status}. Retrying...`);
+  throw new StatusError(`${NAME} failed with status code: ${status}. Retrying...`, status);
 }
