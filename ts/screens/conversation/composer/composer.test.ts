@@ -216,6 +216,16 @@ test('sends exactly the text in the field after typing, pasting, undoing, and en
       },
     ],
     [
+      'Ask  today@Tọ́lá',
+      async () => {
+        await type('Ask ');
+        await choose('@tola');
+        await type('today');
+        const end = { targetPosition: { x: 200, y: 10 } };
+        await getField().getByText('@Tọ́lá').dragTo(getField(), end);
+      },
+    ],
+    [
       'Ask @to tomorrow',
       async () => {
         await type('Ask  tomorrow');

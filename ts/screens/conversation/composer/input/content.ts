@@ -48,6 +48,7 @@ function readLines(element: Element): string {
  */
 export function tidyContent(element: HTMLElement, selection: Range): Range {
   element.normalize();
+  for (const node of element.childNodes) if (node instanceof Text) removeLonePlaces(node);
   if ([...element.childNodes].every(isTidy)) return selection;
   const selected = readSelection(element, selection);
   writeContent(element, readContent(element));
@@ -56,9 +57,20 @@ export function tidyContent(element: HTMLElement, selection: Range): Range {
 
 function isTidy(node: ChildNode): boolean {
   if (isMention(node)) return Boolean(node.previousSibling?.textContent?.endsWith(CARET_PLACE));
-  if (!(node instanceof Text)) return node.nodeName !== 'DIV';
-  const index = node.data.indexOf(CARET_PLACE);
-  return index < 0 || (index === node.length - 1 && isMention(node.nextSibling));
+  return node.nodeName !== 'DIV';
+}
+
+/**
+ * Removes each `CARET_PLACE` whose mention was deleted. Keeps the node: if the user is dragging the mention, the
+ * browser is about to drop it there.
+ */
+function removeLonePlaces(text: Text): void {
+  for (;;) {
+    const index = text.data.indexOf(CARET_PLACE);
+    const isNeeded = index === text.length - 1 && isMention(text.nextSibling);
+    if (index < 0 || isNeeded) return;
+    text.deleteData(index, 1);
+  }
 }
 
 const isMention = (node: Node | null) =>
