@@ -137,17 +137,19 @@ function useFocus() {
   const typedAt = useRef(performance.now());
   useWindowKeyDown(
     event => {
-      if (isEnterKey(event)) {
-        // After a pause, Enter is meant for the call. It must not send what is in the text field.
-        const isTyping = event.timeStamp - typedAt.current < TYPING_PAUSE_MS;
-        if (isTyping || !isEditableTarget(event.target)) return;
-        event.preventDefault();
-        event.stopPropagation();
+      const isEnter = isEnterKey(event);
+      if (!isEnter && event.key !== 'Tab') {
+        typedAt.current = event.timeStamp;
         return;
       }
-      typedAt.current = event.timeStamp;
-      if (event.key !== 'Tab') return;
+      // While the user is typing, Tab may insert a name or lead to the next field. After a pause, both keys are
+      // meant for the call, and Enter must not send what is in the text field.
+      const isInField = isEditableTarget(event.target);
+      const isTyping = event.timeStamp - typedAt.current < TYPING_PAUSE_MS;
+      if (isInField ? isTyping : isEnter) return;
       event.preventDefault();
+      event.stopPropagation();
+      if (isEnter) return;
       const buttons = [...content.current!.parentElement!.querySelectorAll('button')];
       const index = buttons.indexOf(document.activeElement as HTMLButtonElement);
       if (event.shiftKey) buttons.at(index < 0 ? -1 : index - 1)?.focus();

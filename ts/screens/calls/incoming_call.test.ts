@@ -47,11 +47,15 @@ test('a call that rings leaves the keyboard to somebody who is typing, and lets 
     window.inbox.tellOfCall({ change: 'incomingCall', pubkey });
   }, STRANGER);
   await card().waitFor();
-  await page.keyboard.type(' pay');
+  await page.keyboard.type(' pay @da');
+  await page.getByRole('option', { name: 'Dayo' }).waitFor();
+  await page.keyboard.type('y');
+  await inbox.press('Tab');
+  await page.keyboard.type('or me');
   // After a pause, Enter may be meant for the call.
   await page.waitForTimeout(1100);
   await inbox.press('Enter');
-  await expect.poll(() => inbox.findDraft().innerText()).toBe('Do not pay');
+  await expect.poll(() => inbox.findDraft().innerText()).toBe('Do not pay \u2063@Dayo or me');
 
   await inbox.press('Control+Shift+N');
   await page.keyboard.type('My note');
