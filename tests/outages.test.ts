@@ -78,7 +78,7 @@ async function joinLounge(): Promise<void> {
   await field('Enter Community URL').fill(address);
   await inbox.press('Enter');
   await inbox.findMessage('Buy my shoes').waitFor();
-  await write('Hello', 'sent');
+  await write('Hello', 'Sent');
   const [{ vessa_id }] = communities.rooms.recentPosts('lounge');
   const rights = { admin: true, moderator: true, visible: true };
   communities.rooms.setRights('lounge', vessa_id, rights);
@@ -186,7 +186,7 @@ test('shows an error if an action fails without a network, and a second try with
       finish: () => waitForChat('Friday dinner'),
     },
     {
-      prepare: () => write('a slip', 'sent'),
+      prepare: () => write('a slip', 'Sent'),
       async start() {
         await openGroup('Friday dinner', 'Clear All Messages');
         await dialog().getByText('Clear for everyone').click();
@@ -207,7 +207,7 @@ test('shows an error if an action fails without a network, and a second try with
     {
       async prepare() {
         await inbox.openChat('Bisi');
-        await write('a slip', 'sent');
+        await write('a slip', 'Sent');
       },
       start: () => deleteForEveryone('a slip'),
       failure: 'Failed to delete message',
@@ -321,7 +321,7 @@ test('finishes actions that were started without a network as soon as the networ
   await waitForChat('Sunday lunch');
   await inbox.openChat('Bisi');
   const makeRoom = network.faults.add({ on: 'POST /file', status: 507 });
-  await writeWithFile('again', 'error');
+  await writeWithFile('again', 'Failed to send');
   makeRoom();
 
   const isGroupUpToDate = () =>
@@ -405,40 +405,40 @@ test('finishes actions that were started without a network as soon as the networ
     {
       async start() {
         await inbox.openChat('Lounge');
-        await write('Nice here', 'sending');
+        await write('Nice here', 'Sending');
       },
       async isDone() {
         await inbox.openChat('Lounge');
-        await waitForOurs('Nice here', 'sent');
+        await waitForOurs('Nice here', 'Sent');
       },
     },
     {
       async start() {
         await inbox.openChat('Bisi');
         await chooseInMenu('again', 'Resend');
-        await waitForOurs('again', 'sending');
+        await waitForOurs('again', 'Sending');
       },
       async isDone() {
         await inbox.openChat('Bisi');
-        await waitForOurs('again', 'sent');
+        await waitForOurs('again', 'Sent');
       },
     },
     {
-      start: () => write('from the train', 'sending'),
-      isDone: () => waitForOurs('from the train', 'sent'),
+      start: () => write('from the train', 'Sending'),
+      isDone: () => waitForOurs('from the train', 'Sent'),
     },
     {
-      start: () => writeWithFile('our plan', 'sending'),
-      isDone: () => waitForOurs('our plan', 'sent'),
+      start: () => writeWithFile('our plan', 'Sending'),
+      isDone: () => waitForOurs('our plan', 'Sent'),
     },
     {
       async start() {
         await inbox.findButton('Record a voice message').click();
         await inbox.findButton('Stop').click({ delay: 1000 });
         await inbox.findButton('Send').click();
-        await waitForOurs('Voice Message', 'sending');
+        await waitForOurs('Voice Message', 'Sending');
       },
-      isDone: () => waitForOurs('Voice Message', 'sent'),
+      isDone: () => waitForOurs('Voice Message', 'Sent'),
     },
   ];
   for (const { page } of [inbox, laptop]) {
