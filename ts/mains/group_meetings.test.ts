@@ -187,8 +187,17 @@ test('a person who is invited by one admin while another one removes them does n
 }, 120_000);
 
 test('the last admin cannot leave a group, even if the other admin left just before', async () => {
+  await devices.ben.do('renameGroup', groupPk, 'Trio');
   await devices.ben.do('leaveGroup', groupPk);
   await expect(devices.ada.do('leaveGroup', groupPk)).rejects.toThrow('last admin');
+}, 60_000);
+
+test('a device that was off shows what an admin changed before they left', async () => {
+  await waitFor(['ada'], { members: list({ ada: ADMIN, dan: 'INVITE_SENT' }) });
+  await waitFor(['laptop'], {
+    members: list({ ada: ADMIN, dan: 'INVITE_SENT' }),
+    notices: expect.arrayContaining(['name Trio', `left ${ids.ben}`]),
+  });
 }, 60_000);
 
 test.each(['is being sent', 'waits for the network'])(

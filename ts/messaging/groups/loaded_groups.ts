@@ -20,6 +20,9 @@ interface LoadedGroup {
 
 const groups = new Map<string, LoadedGroup>();
 
+/** The ids of everybody who has been an admin of a group since the page started, by group. */
+const knownAdmins = new Map<string, Set<string>>();
+
 export function getLoadedGroup(convoId: string): LoadedGroup | undefined {
   return groups.get(convoId);
 }
@@ -74,6 +77,14 @@ export function selectLibGroupAdminsOutsideRedux(convoId: string): string[] {
   return members.filter(member => member.nominatedAdmin).map(member => member.pubkeyHex);
 }
 
+/** Also returns true for admins who have left the group: their last messages may arrive after that. */
+export const wasGroupAdmin = (convoId: string, id: string): boolean =>
+  knownAdmins.get(convoId)?.has(id) ?? false;
+
+export function noteGroupAdmins(convoId: string, ids: string[]): void {
+  knownAdmins.set(convoId, new Set([...(knownAdmins.get(convoId) ?? []), ...ids]));
+}
+
 export function getLibGroupKickedOutsideRedux(convoId: string): boolean | undefined {
   return PubKey.is03Pubkey(convoId)
     ? UserGroupsWrapperActions.getCachedGroup(convoId)?.kicked
@@ -112,6 +123,9 @@ async function readGroup(groupPk: GroupPubkeyType): Promise<LoadedGroup> {
 function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
   const changed = [...read.keys()].filter(id => !isEqual(groups.get(id), read.get(id)));
   if (changed.length === 0) return;
-  for (const id of changed) groups.set(id, read.get(id) as LoadedGroup);
+  for (const id of changed) {
+    groups.set(id, read.get(id) as LoadedGroup);
+    noteGroupAdmins(id, selectLibGroupAdminsOutsideRedux(id));
+  }
   tell('groupsChanged', changed);
 }

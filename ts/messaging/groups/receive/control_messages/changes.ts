@@ -15,6 +15,7 @@ import { deleteOrMarkAsDeletedMessages } from '../../../messages/delete/delete_o
 import { StoredMessages } from '../../../messages/stored_messages';
 import { noteEarlyDeletions } from '../../../receiving/early_changes';
 import { runAfterReceiving } from '../../../receiving/receiving_work';
+import { noteGroupAdmins, wasGroupAdmin } from '../../loaded_groups';
 import { ClosedGroup } from '../../notices';
 import { verifySig } from './verify_sig';
 
@@ -92,6 +93,8 @@ export async function handleGroupMemberChangeMessage(
       await addRow({ type: 'kicked', kicked: members }, source);
       break;
     case MemberChange.Type.PROMOTED:
+      // They may have left since, so that the list of members doesn't contain them any more.
+      noteGroupAdmins(source.groupPk, members);
       await addRow({ type: 'promoted', promoted: members }, source);
       break;
     default:
@@ -162,9 +165,9 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
 async function isFromAdmin(
   signedText: string,
   signature: Uint8Array | null | undefined,
-  { convo, groupPk, author }: FromGroup,
+  { groupPk, author }: FromGroup,
 ): Promise<boolean> {
-  return convo.isAdmin(author) && verifySig(signedText, signature, groupPk);
+  return wasGroupAdmin(groupPk, author) && verifySig(signedText, signature, groupPk);
 }
 
 async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void> {
