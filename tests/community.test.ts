@@ -89,12 +89,13 @@ test('when a member of a community accepts our message request, the open chat is
     return (await ben.do('readChat', us)).map(({ text }) => text);
   };
   await expect.poll(readAsBen).toEqual(['Hello']);
-  await field.pressSequentially('I wanted to ');
+  await field.pressSequentially('I wanted to ?');
+  await page.keyboard.press('ArrowLeft');
   await ben.do('accept', us);
   await page.getByText('Your message request has been accepted').last().waitFor();
   await page.keyboard.type('ask');
   await page.keyboard.press('Enter');
-  await expect.poll(readAsBen).toEqual(['Hello', 'I wanted to ask']);
+  await expect.poll(readAsBen).toEqual(['Hello', 'I wanted to ask?']);
   await page.getByRole('button', { name: 'Lounge' }).first().click();
   await page.getByText('Write to me').last().waitFor();
 });

@@ -25,6 +25,12 @@ const PASTING = ['insertFromPaste', 'insertFromDrop'];
 const NEW_LINES = ['insertLineBreak', 'insertParagraph'];
 const DELETING_FORWARD = ['deleteContentForward', 'deleteWordForward'];
 
+/**
+ * What the last editor contained when it was closed. If the next one begins with the same draft, the caret stays
+ * where it was. The user may be typing while their chat is merged with another one.
+ */
+let closed: { draft: ComposerDraft; selected: SelectedPart } | undefined;
+
 export class Editor {
   readonly #element: HTMLElement;
   readonly #tellChange: (draft: ComposerDraft) => void;
@@ -51,11 +57,13 @@ export class Editor {
     this.#history = new DraftHistory(draft);
     this.#draft = draft;
     writeContent(element, draft);
-    this.#selection = findEnd(element);
+    this.#selection =
+      closed?.draft === draft ? findSelection(element, closed.selected) : findEnd(element);
     this.#listen();
   }
 
   destroy(): void {
+    closed = { draft: this.#draft, selected: readSelection(this.#element, this.getCaret()) };
     this.#listeners.abort();
   }
 
