@@ -121,7 +121,7 @@ export class WorkerInterface {
     }
   }
 
-  private handleReply([jobId, errorText, result]: WorkerJobReply): void {
+  private handleReply([jobId, errorText, result, code]: WorkerJobReply): void {
     this.replyCounter++;
     const job = this.jobs.get(jobId);
     if (!job) {
@@ -135,7 +135,7 @@ export class WorkerInterface {
       log.debug(
         `Worker job ${jobId} (${job.fnName}) failed in ${Math.round(performance.now() - job.startedAt)}ms with ${errorText}`,
       );
-      job.reject(new Error(errorText));
+      job.reject(Object.assign(new Error(errorText), code && { code }));
     } else {
       job.resolve(result);
     }

@@ -4,8 +4,13 @@ import { cleanArgs, setLogAtLevel } from '../util/logger';
 
 export type WorkerJobRequest = [jobId: number, name: string, ...args: unknown[]];
 
-/** A failed job has a non-empty error text and no result. */
-export type WorkerJobReply = [jobId: number, error: string | null, result?: unknown];
+/** A failed job has a non-empty error text and no result, and the `code` of the error if it has one. */
+export type WorkerJobReply = [
+  jobId: number,
+  error: string | null,
+  result?: unknown,
+  errorCode?: string,
+];
 
 /** A log line of a worker. */
 export interface WorkerLogLine {
@@ -43,7 +48,9 @@ export function answerJobs(
       const transfer = givesAwayResults ? findBuffers(result) : [];
       line.postMessage([jobId, null, result], { transfer });
     } catch (error) {
-      line.postMessage([jobId, describeError(error) || 'unknown error']);
+      const { code } = (error ?? {}) as { code?: unknown };
+      const errorCode = typeof code === 'string' ? code : undefined;
+      line.postMessage([jobId, describeError(error) || 'unknown error', undefined, errorCode]);
     }
   });
 }

@@ -8,6 +8,9 @@ export const MultiEncryptConfigValue = 'MultiEncrypt';
 export const BlindedConfigValue = 'Blinding';
 export const UtilitiesValue = 'Utilities';
 
+/** The `code` of the error if a method is called before the object was created, or after `free`. */
+export const NOT_INIT = 'NOT_INIT';
+
 export const USER_TYPES = [
   'UserConfig',
   'ContactsConfig',

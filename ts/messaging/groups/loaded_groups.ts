@@ -10,6 +10,7 @@ import { cleanForeignName, cleanForeignText } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
+import { NOT_INIT } from '../../webworker/wrapper_types';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 
@@ -55,7 +56,7 @@ export async function refreshGroupDetailsFromWrapper({
   } catch (error) {
     log.warn(`refreshGroupDetailsFromWrapper of ${ed25519Str(groupPk)} failed with`, error);
     // Remove the group only if its configuration object is gone, not after other errors such as a time-out.
-    const isGone = (error as Error).message.includes('is not init yet');
+    const isGone = (error as { code?: unknown }).code === NOT_INIT;
     if (isGone) removeGroupDetailsFromSlice({ groupPk });
   }
 }

@@ -16,6 +16,7 @@ import {
 } from '../call_zuv_odizu_worker';
 import { installNodeWorkers, runningThreads } from '../testing/node_workers';
 import { WorkerDiedError } from '../worker_interface';
+import { NOT_INIT } from '../wrapper_types';
 import { ContactsWrapperActions } from './contacts';
 import { ConvoInfoVolatileWrapperActions } from './convo_info_volatile';
 import { MetaGroupWrapperActions } from './meta_group';
@@ -126,13 +127,13 @@ test('keeps the configuration object of a group until `free` is called', async (
     userEd25519Secretkey: secretKey,
     metaDumped: null,
   };
-  const notInit = `GroupWrapper: MetaGroupConfig-${groupPk} is not init yet`;
-  await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toThrow(notInit);
+  const notInit = { code: NOT_INIT };
+  await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toMatchObject(notInit);
   await MetaGroupWrapperActions.init(groupPk, options);
   await MetaGroupWrapperActions.init(groupPk, options);
   expect(await MetaGroupWrapperActions.infoGet(groupPk)).toMatchObject({ isDestroyed: false });
   await MetaGroupWrapperActions.free(groupPk);
-  await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toThrow(notInit);
+  await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toMatchObject(notInit);
 });
 
 test('invalid calls fail with an error that says what is wrong', async () => {

@@ -18,6 +18,7 @@ import {
   isStaticVessaWrapper,
   isUserConfigWrapperType,
   type MetaGroupWrapperType,
+  NOT_INIT,
   type StaticWrapperType,
   type UserWrapperType,
 } from '../../../wrapper_types';
@@ -116,5 +117,5 @@ function findTarget(type: string): object {
 }
 
 function failNotInit(kind: string, type: string): never {
-  throw new Error(`${kind}: ${type} is not init yet`);
+  throw Object.assign(new Error(`${kind}: ${type} is not init yet`), { code: NOT_INIT });
 }
