@@ -80,7 +80,7 @@ export const communityActions = {
   async writeToAuthor(id: string, post: string, body: string) {
     const author = (await findPost(id, post)).get('source') ?? '';
     const convo = await ConvoHub.use().getOrCreateAndWait(author, 'private');
-    await convo.setOriginConversationID(id, true);
+    await convo.setOriginConversationID(id);
     await sendMessage(convo, { body });
     return author;
   },

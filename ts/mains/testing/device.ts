@@ -130,7 +130,7 @@ export const actions = {
       return text ? [{ text, direction, status }] : [];
     });
   },
-  nickname: async (id: string, name: string) => (await find(id)).setNickname(name, true),
+  nickname: async (id: string, name: string) => (await find(id)).setNickname(name),
   pin: async (id: string, isPinned: boolean) =>
     void (await (await find(id)).setPriorityFromWrapper(isPinned ? 1 : 0)),
   block: async (id: string, isBlocked: boolean) =>

@@ -27,7 +27,7 @@ export const strangerActions = {
   /** Writes to the author of a post like the card of this person does: in the chat that we may already have. */
   async writeToMember(room: string, blindedId: string, body: string) {
     const member = await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
-    if (!getKnownAccount(blindedId)) await member.setOriginConversationID(room, true);
+    if (!getKnownAccount(blindedId)) await member.setOriginConversationID(room);
     await sendMessage(ConvoHub.use().findChat(blindedId) ?? member, { body });
   },
   async deleteHere(id: string, body: string) {

@@ -45,7 +45,7 @@ test('a restored device keeps what the user has changed before the contacts have
   const renamed = await open(chidi);
   await open(dayo);
   await open(emeka);
-  await renamed.setNickname('C.', true);
+  await renamed.setNickname('C.');
   await renamed.togglePinned();
   await delete1o1(dayo, { justHidePrivate: false, keepMessages: false });
   await ProfileManager.updateOurProfileDisplayName('Amaka O.');

@@ -18,7 +18,7 @@ test('creates a chat again at the start if it was lost with a damaged part of th
   const convo = await ConvoHub.use().getOrCreateAndWait(friend, 'private');
   convo.setActiveAt(Date.now());
   await convo.setIsApproved(true);
-  await convo.setNickname('Chidi', true);
+  await convo.setNickname('Chidi');
   await channels.saveMessage({ id: 'kept', conversationId: friend, source: friend, unread: 0 });
   await channels.removeConversation(friend);
   await page.reload();

@@ -21,7 +21,7 @@ test('if our saved configuration is lost, rebuilds it from the database, then me
   for (const id of [ann, ben]) {
     const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
     convo.setActiveAt(1_700_000_000_000);
-    await convo.setNickname('old', true);
+    await convo.setNickname('old');
   }
   await OpenGroupData.saveV2OpenGroupRoom({
     conversationId: ROOM,

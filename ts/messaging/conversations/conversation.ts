@@ -63,7 +63,10 @@ interface LastInteraction {
   status: ConversationInteractionStatus;
 }
 
-/** Setters only change the model. Call `commit` to save the changes. */
+/**
+ * Async setters save the change, unless `shouldCommit` is false. The others only change the model: call `commit`
+ * afterwards.
+ */
 export class ConversationModel extends Model<ConversationAttributes> {
   /** Resolves once a new conversation is stored. */
   initialPromise: Promise<void> = Promise.resolve();
@@ -288,7 +291,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /** Sets the name that the user gives to a person. Removes the name if the new one is empty. */
-  async setNickname(nickname: string | null | undefined, shouldCommit = false): Promise<void> {
+  async setNickname(nickname: string | null | undefined, shouldCommit = true): Promise<void> {
     if (!this.isPrivate()) {
       log.info('cannot setNickname to a non private conversation.');
       return;
@@ -468,7 +471,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
     return this.get('conversationIdOrigin');
   }
 
-  async setOriginConversationID(origin: string | undefined, shouldCommit: boolean): Promise<void> {
+  async setOriginConversationID(origin: string | undefined, shouldCommit = true): Promise<void> {
     if (origin === this.getConversationIdOrigin()) return;
     if (origin && !PubKey.is05Pubkey(origin) && !OpenGroupUtils.isOpenGroupV2(origin)) {
       log.warn('tried to setOriginConversationID with invalid parameter:', origin);
@@ -509,7 +512,7 @@ export class ConversationModel extends Model<ConversationAttributes> {
   }
 
   /** Stores the list of admins. Returns true if it has changed. */
-  async updateGroupAdmins(admins: string[], shouldCommit: boolean): Promise<boolean> {
+  async updateGroupAdmins(admins: string[], shouldCommit = true): Promise<boolean> {
     const sorted = [...new Set(admins)].sort();
     if (isEqual(sorted, [...new Set(this.getGroupAdmins())].sort())) return false;
     this.change({ groupAdmins: sorted });

@@ -76,7 +76,7 @@ test('takes over settings from another device, and still saves those that the us
 
   // The merged settings are not in the database yet. Saving the nickname must not replace them with the old
   // ones.
-  await convo.setNickname('Carl', true);
+  await convo.setNickname('Carl');
   expect([convo.isPinned(), convo.get('priority'), convo.get('isApproved')]).toEqual([
     true,
     1,

@@ -59,7 +59,7 @@ async function findAccount(blindedId: string, communityId: string): Promise<stri
   const realId = await findCachedBlindedMatchOrLookItUp(blindedId, room.serverPublicKey, sodium);
   if (realId) return realId;
   // Store the community with the contact, since messages to the contact can only be sent through it.
-  await ConvoHub.use().get(blindedId)?.setOriginConversationID(communityId, true);
+  await ConvoHub.use().get(blindedId)?.setOriginConversationID(communityId);
   return null;
 }
 

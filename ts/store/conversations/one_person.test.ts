@@ -141,7 +141,7 @@ async function writeTo({ blindedId }: Person, body: string): Promise<void> {
 }
 
 async function nickname({ accountId }: Person, name: string | null): Promise<void> {
-  await ConvoHub.use().get(accountId)?.setNickname(name, true);
+  await ConvoHub.use().get(accountId)?.setNickname(name);
   await settle();
 }
 
@@ -305,7 +305,7 @@ test("sends and keeps messages that are written while a person's two chats are m
   const toMember = vi.spyOn(queue, 'sendToOpenGroupV2BlindedRequest').mockResolvedValue();
   const toAccount = vi.spyOn(queue, 'sendToPubKey').mockResolvedValue();
   const member = ConvoHub.use().getOrThrow(gozi.blindedId);
-  await member.setOriginConversationID(ROOM, true);
+  await member.setOriginConversationID(ROOM);
   let arrive = () => {};
   void member.queueJob(() => new Promise<void>(resolve => (arrive = resolve)));
   const accepted = accept(gozi, 'Gozi');

@@ -48,7 +48,7 @@ test('does not bring back our posts and direct messages that were removed before
   const kitchen = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
   const { vessa_id: memberId } = signPost({ id: 1, dataMessage: {} });
   const member = await ConvoHub.use().getOrCreateAndWait(memberId, 'private');
-  await member.setOriginConversationID(conversationId, true);
+  await member.setOriginConversationID(conversationId);
   const read = async ({ id }: ConversationModel) =>
     (await StoredMessages.getMessagesByConversation(id)).messages;
   const chats = [kitchen, member];

@@ -108,7 +108,7 @@ test('applies the changes of another device to contacts, and leaves other contac
       await sleepFor(100);
       return saveConversation(record);
     });
-    edit = edited.setNickname('Ours', true);
+    edit = edited.setNickname('Ours');
   });
   await edit;
   expect(commit.mock.calls.flat()).not.toContain(same.id);
@@ -161,7 +161,7 @@ test('keeps what the user writes to a contact after another device has deleted o
     await convo.setIsApproved(true, false);
     await convo.commit();
   };
-  await unaware.setNickname('Ben', true);
+  await unaware.setNickname('Ben');
   for (const convo of [unaware, hidden]) await write(convo);
   // The preview of the newest message is saved after a pause, so perhaps during the merge.
   const { merge } = ContactsWrapperActions;
@@ -190,7 +190,7 @@ test('a contact stays blocked if another device deletes them without knowing of 
     now: () => Date.now() + ahead,
   });
   const [before, after, unblocked, again] = await Promise.all([15, 16, 17, 19].map(addFriend));
-  await before.setNickname('Bully', true);
+  await before.setNickname('Bully');
   await BlockedNumberController.block(unblocked.id);
   await BlockedNumberController.block(again.id);
   await BlockedNumberController.unblockAll([again.id]);

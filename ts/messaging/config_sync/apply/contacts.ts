@@ -203,7 +203,7 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
   const isHiddenNow =
     contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact.priority);
 
-  await convo.setNickname(contact.nickname);
+  await convo.setNickname(contact.nickname, false);
   await convo.setPriorityFromWrapper(contact.priority, false);
   await convo.setIsApproved(contact.approved, false);
   await convo.setDidApproveMe(contact.approvedMe, false);

@@ -31,7 +31,7 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
   const close = () => dispatch(changeNickNameModal(null));
   const save = async (newNickname: string | null) => {
     const convo = ConvoHub.use().get(conversationId);
-    if (await runAction(() => convo?.setNickname(newNickname, true))) close();
+    if (await runAction(() => convo?.setNickname(newNickname))) close();
   };
   return (
     <VessaWrapperModal

@@ -125,7 +125,7 @@ async function handleSent(
     orderTime: envelope.getOrderTimeMs(),
   });
   await convo.setIsApproved(true);
-  if (convo.hasOrigin()) await convo.setOriginConversationID(origin, true);
+  if (convo.hasOrigin()) await convo.setOriginConversationID(origin);
   handleOutboxMessageModel(message, content.dataMessage, convo, envelope);
 }
 

@@ -94,7 +94,7 @@ const timeline = {
     return { bisi, group: group.id };
   },
   async setNickname(id: string, nickname: string): Promise<void> {
-    await ConvoHub.use().getOrThrow(id).setNickname(nickname, true);
+    await ConvoHub.use().getOrThrow(id).setNickname(nickname);
   },
   /** Returns all texts of the window that contain `text`, also those for screen readers. */
   findTexts(text: string): string[] {
