@@ -1,6 +1,5 @@
 /** Finds data that exists only on this computer and would be lost if the account were deleted here. */
 
-import { PellamService } from '../../protos';
 import { UserUtils } from '../identity/user';
 import { tr } from '../localization/locale_tools';
 import { getBrowserLocale } from '../localization/shared';
@@ -12,6 +11,7 @@ import { runners } from '../messaging/jobs/runner';
 import { GROUP_RUNNERS } from '../messaging/jobs/start_runners';
 import { UserSync } from '../messaging/jobs/user_sync';
 import { StoredMessages } from '../messaging/messages/stored_messages';
+import { readContent } from '../messaging/sending/content/raw_message';
 import { MessageQueue } from '../messaging/sending/queue/message_queue';
 import { pendingMessages } from '../messaging/sending/queue/pending_message_cache';
 import { isNetworkOnline } from '../network/onions/network_status';
@@ -99,7 +99,7 @@ async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
   const pending = pendingMessages
     .getAllPending()
     .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device))
-    .filter(message => !PellamService.Content.decode(message.plainTextBuffer).receiptMessage);
+    .filter(message => !readContent(message).receiptMessage);
   // Also count messages whose files are still being uploaded, which are not in the queue yet.
   const unsent = (
     await StoredMessages.getOutgoingNeitherSentNorFailed(readExpiryClock() - DURATION.DAYS)

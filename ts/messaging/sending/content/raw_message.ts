@@ -1,3 +1,4 @@
+import { PellamService } from '../../../../protos';
 import { type ClockReading, NetworkTime } from '../../../network/storage/network_time';
 import type { PubKey } from '../../../shared/pub_key';
 import type { ContentMessageNoProfile } from './content_message';
@@ -21,6 +22,20 @@ export interface RawMessage {
   clock?: ClockReading;
   /** Usually, this device ignores its own messages when a poll returns them. If true, it handles this one. */
   isForUsToo?: boolean;
+}
+
+const contents = new WeakMap<Uint8Array, PellamService.Content>();
+
+/**
+ * Returns the decoded content, which tells the kind of the message. Several rules of the queue need it, so it is
+ * decoded only once. Don't change it.
+ */
+export function readContent({ plainTextBuffer }: RawMessage): Readonly<PellamService.Content> {
+  const known = contents.get(plainTextBuffer);
+  if (known) return known;
+  const content = PellamService.Content.decode(plainTextBuffer);
+  contents.set(plainTextBuffer, content);
+  return content;
 }
 
 export function toRawMessage(

@@ -8,7 +8,7 @@ import { BlockedNumberController } from '../../conversations/blocked_contacts';
 import { ConvoHub } from '../../conversations/registry';
 import { areWeInGroup } from '../../groups/loaded_groups';
 import { StoredMessages } from '../../messages/stored_messages';
-import type { RawMessage } from '../content/raw_message';
+import { type RawMessage, readContent } from '../content/raw_message';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { END_CALL } = PellamService.CallMessage.Type;
@@ -49,13 +49,9 @@ export function isSentUntilItArrives(message: RawMessage, error: Error): boolean
  * Returns true if the user has deleted the message, so that it needn't be sent any more. Our other devices
  * still get their copy, unless the message was deleted for everyone or has expired.
  */
-export async function wasDeleted({
-  device,
-  dbMessageIdentifier,
-  plainTextBuffer,
-  networkTimestampCreated: sentAt,
-}: RawMessage): Promise<boolean> {
-  const { dataMessage, expirationTimer } = PellamService.Content.decode(plainTextBuffer);
+export async function wasDeleted(message: RawMessage): Promise<boolean> {
+  const { device, dbMessageIdentifier, networkTimestampCreated: sentAt } = message;
+  const { dataMessage, expirationTimer } = readContent(message);
   const { flags, groupUpdateMessage, reaction, syncTarget } = dataMessage ?? {};
   const isText =
     dataMessage && !reaction && !groupUpdateMessage && flags !== EXPIRATION_TIMER_UPDATE;
@@ -78,8 +74,8 @@ export async function checkIsNotDeleted(message: RawMessage): Promise<void> {
  * Returns a key that is the same for all messages that add or remove the same reaction, since only the newest
  * of them counts. Returns undefined for other messages.
  */
-export function describeReaction({ plainTextBuffer }: RawMessage): string | undefined {
-  const { reaction } = PellamService.Content.decode(plainTextBuffer).dataMessage ?? {};
+export function describeReaction(message: RawMessage): string | undefined {
+  const { reaction } = readContent(message).dataMessage ?? {};
   return reaction ? [reaction.id, reaction.author, reaction.emoji].join() : undefined;
 }
 
@@ -87,9 +83,9 @@ export function describeReaction({ plainTextBuffer }: RawMessage): string | unde
  * Returns true for messages whose failure the user would not notice, such as a reaction, which already shows
  * as done. A failed text is visible, so the user decides whether to send it again.
  */
-function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
+function hasToArrive(message: RawMessage): boolean {
   const { unsendRequest, messageRequestResponse, receiptMessage, dataMessage } =
-    PellamService.Content.decode(plainTextBuffer);
+    readContent(message);
   const { syncTarget, reaction, flags, groupUpdateMessage } = dataMessage ?? {};
   return Boolean(
     unsendRequest ||
@@ -98,7 +94,7 @@ function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
       groupUpdateMessage?.inviteResponse ||
       reaction ||
       flags === EXPIRATION_TIMER_UPDATE ||
-      (syncTarget && syncTarget !== device),
+      (syncTarget && syncTarget !== message.device),
   );
 }
 
@@ -106,9 +102,9 @@ function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
  * Throws if the receiver must not get the message any more. Blocked contacts still get deletions and the end
  * of calls.
  */
-function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
-  const { unsendRequest, callMessage, messageRequestResponse } =
-    PellamService.Content.decode(plainTextBuffer);
+function checkReceiver(message: RawMessage): void {
+  const { device } = message;
+  const { unsendRequest, callMessage, messageRequestResponse } = readContent(message);
   const endsSomething = unsendRequest || callMessage?.type === END_CALL;
   if (!endsSomething) checkIsNotBlocked(device);
   if (messageRequestResponse && !ConvoHub.use().get(device)?.isApproved()) {
