@@ -1,6 +1,6 @@
 import { uploadDeletedCopy } from '../../account/swarm_copy';
 import { mergeKnownChats } from '../../messaging/communities/find_contacts';
-import { takeBackUnansweredReactions } from '../../messaging/communities/reactions/send_reaction';
+import { takeBackUnansweredReactions } from '../../messaging/communities/reactions/post_reaction';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';

@@ -24,9 +24,9 @@ import {
 } from '../sending/content/group_updates';
 import { toRawMessage } from '../sending/content/raw_message';
 import { MessageSender } from '../sending/message_sender';
-import { removeAgain } from './group_removals';
 import { GroupSync } from './group_sync';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { removeAgain } from './remove_members_and_renew_key';
 import { runners } from './runner';
 
 const REQUEST_TIMEOUT = 10 * DURATION.SECONDS;

@@ -9,8 +9,12 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { ConvoHub } from '../../conversations/registry';
 import { deleteGroup } from '../../conversations/remove/group';
-import { GroupPendingRemovals, letReturnedMembersIn, removeAgain } from '../../jobs/group_removals';
 import { GroupSync } from '../../jobs/group_sync';
+import {
+  GroupPendingRemovals,
+  letReturnedMembersIn,
+  removeAgain,
+} from '../../jobs/remove_members_and_renew_key';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
 import { applyCutOffs } from '../cut_offs';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';

@@ -23,7 +23,7 @@ import { isUsAnyTolvanFromCache } from '../../blinded_ids';
 import { deleteCopies, deleteRemainingCopies } from '../../delete_copies';
 import { lookForContacts } from '../../find_contacts';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
-import { hasArrived } from '../../reactions/send_reaction';
+import { hasArrived } from '../../reactions/post_reaction';
 import { OpenGroupData } from '../../rooms';
 import { findMissing } from './attempts';
 import {
