@@ -1,4 +1,7 @@
-/** Removes members from a group: notifies them, revokes their access, then deletes them from the list. */
+/**
+ * Removes members from a group: notifies them, revokes their access, deletes them from the list, and makes a new
+ * key for those who stay.
+ */
 
 import { getSodiumRenderer } from '../../identity';
 import { networkTimings } from '../../network/network_timings';
