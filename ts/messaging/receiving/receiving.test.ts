@@ -6,6 +6,7 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { fillDatabase } from '../../data/testing/fill_database';
+import { getSodiumRenderer } from '../../identity';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
 import type { PubkeyType } from '../../shared/pub_key';
@@ -14,6 +15,8 @@ import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { calls } from '../calls/call_engine';
 import { uuidOf } from '../calls/signalling';
+import { addCachedBlindedKey } from '../communities/blinded_ids';
+import { getPossibleBlindedIds } from '../communities/blinded_matches';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
@@ -597,6 +600,23 @@ test('loses no message that arrives while the database is full, neither from con
     };
     await expect.poll(readLast).toBe(text);
   }
+});
+
+test('stores a message even if the chats with its author could not be merged, and merges them at the next one', async () => {
+  const author = await page.makeId(43);
+  const serverPublicKey = 'b'.repeat(64);
+  const ours = `15${'c'.repeat(64)}`;
+  await addCachedBlindedKey({ blindedId: ours, serverPublicKey, realVessaId: page.us });
+  const [blindedId] = getPossibleBlindedIds(author, serverPublicKey, await getSodiumRenderer());
+  const member = await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
+  member.setActiveAt(1);
+  vi.spyOn(Storage, 'put').mockRejectedValueOnce(new Error('database is locked'));
+  for (const body of ['Hi', 'Are you there?']) {
+    await page.write(43, { body });
+    await page.poll();
+  }
+  expect(await readTexts(author)).toEqual(['Hi', 'Are you there?']);
+  expect(member.isActive()).toBe(false);
 });
 
 test('ignores calls that come through a group, whose members may not know each other', async () => {

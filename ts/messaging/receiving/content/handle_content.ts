@@ -49,7 +49,11 @@ export async function innerHandleSwarmContentMessage({
     const { source, senderIdentity } = decodedEnvelope;
     // People who write to us from their account reveal it, so merge our chats with them. Do this for dropped
     // messages, too: if this device was off, the user may have deleted the merged chat since.
-    if (!senderIdentity) await mergeChatsOf(source, decodedEnvelope.getStoredTimeMs());
+    if (!senderIdentity) {
+      await mergeChatsOf(source, decodedEnvelope.getStoredTimeMs()).catch(error => {
+        log.warn('merging the chats with one person failed, and is tried again later:', error);
+      });
+    }
     if (await shouldDrop(decodedEnvelope, content)) return;
     if (
       decodedEnvelope instanceof SwarmDecodedEnvelope &&
