@@ -27,12 +27,12 @@ beforeEach(() =>
 
 const type = (text: string) => gallery.page.keyboard.type(text, { delay: 30 });
 const press = (key: string) => gallery.page.keyboard.press(key);
-/** Removes the focused element, as when a dialog closes, and focuses another one. */
-const replaceFocusedBy = (selector: string) =>
-  gallery.page.evaluate(selector => {
+/** Removes the focused element, as when a dialog closes, and focuses others, one after the other. */
+const replaceFocusedBy = (...selectors: string[]) =>
+  gallery.page.evaluate(selectors => {
     document.activeElement!.remove();
-    document.querySelector<HTMLElement>(selector)!.focus();
-  }, selector);
+    for (const selector of selectors) document.querySelector<HTMLElement>(selector)!.focus();
+  }, selectors);
 const pause = () => gallery.page.waitForTimeout(1100);
 const readField = () => gallery.page.locator('#second').inputValue();
 const countPresses = async () => Number(await gallery.page.locator('#counter').textContent());
@@ -49,12 +49,13 @@ test('ignores the rest of a text if its field disappears, until the user pauses 
 });
 
 test.each([
-  ['the second half of a double press', 0, ['Enter', 'Enter']],
-  ['a key just after the focus has moved by itself', 400, ['Enter', 'Space']],
-])('%s does not press the button that has just got the focus', async (_, wait, keys) => {
+  ['the second half of a double press', 0, ['Enter', 'Enter'], ['#counter']],
+  ['the same after the focus has moved twice', 0, ['Enter', 'Enter'], ['#second', '#counter']],
+  ['a key just after the focus has moved by itself', 400, ['Enter', 'Space'], ['#counter']],
+])('%s does not press the button that has just got the focus', async (_, wait, keys, focused) => {
   await press(keys[0]);
   await gallery.page.waitForTimeout(wait);
-  await replaceFocusedBy('#counter');
+  await replaceFocusedBy(...focused);
   await press(keys[1]);
   expect(await countPresses()).toBe(0);
   await pause();
