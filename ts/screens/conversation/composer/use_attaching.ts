@@ -1,7 +1,7 @@
 import { type ChangeEvent, type ClipboardEvent, useRef } from 'react';
 import { ToastUtils } from '../../../shared/notices';
 import {
-  getSelectedCanWrite,
+  canWriteTo,
   getSelectedConversation,
   takesFiles,
 } from '../../../store/conversations/selected';
@@ -43,17 +43,24 @@ export function useAttaching(conversationKey: string) {
       if (canAttach()) dispatch(updateCameraModal({ onCapture: photo => stage([photo]) }));
     },
     handlePaste(event: ClipboardEvent) {
-      const text = event.clipboardData.getData('text');
-      const files = [...event.clipboardData.files];
-      showLinkSharingConfirmationModalDialog(text);
-      // Spreadsheets copy their cells both as text and as a picture: paste the text. File managers copy files
-      // together with a list of their paths: paste the files.
-      if (files.length === 0 || (text && !namesFiles(text, files))) return;
+      showLinkSharingConfirmationModalDialog(event.clipboardData.getData('text'));
+      const files = getPastedFiles(event.clipboardData);
+      if (files.length === 0) return;
       event.preventDefault();
       event.stopPropagation();
       if (canAttach()) stage(files);
     },
   };
+}
+
+/**
+ * Returns no files if the text is to be pasted. Spreadsheets copy their cells both as text and as a picture: paste the
+ * text. File managers copy files together with a list of their paths: paste the files.
+ */
+export function getPastedFiles(data: DataTransfer): File[] {
+  const text = data.getData('text');
+  const files = [...data.files];
+  return text && !namesFiles(text, files) ? [] : files;
 }
 
 /** Returns true if each line of the text is the name or the path of one of the files. */
@@ -63,18 +70,16 @@ function namesFiles(text: string, files: File[]): boolean {
 }
 
 /**
- * Returns true if files can be sent to the open chat. If not, tells the user why, unless the chat has no
- * composer.
+ * Returns true if files can be sent to the chat, by default to the open one. If not, tells the user why, unless the
+ * chat has no composer.
  */
-export function canAttach(): boolean {
-  const state = getState()!;
-  const convo = getSelectedConversation(state);
+export function canAttach(convo = getSelectedConversation(getState()!)): boolean {
   if (convo?.isBlocked) {
     ToastUtils.pushUnblockToSend();
     return false;
   }
-  if (!getSelectedCanWrite(state)) return false;
-  if (!convo || takesFiles(convo)) return true;
+  if (!convo || !canWriteTo(getState()!, convo)) return false;
+  if (takesFiles(convo)) return true;
   ToastUtils.pushNoMediaUntilApproved();
   return false;
 }

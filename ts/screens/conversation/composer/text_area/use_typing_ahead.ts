@@ -9,6 +9,8 @@ import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { getDraftForConversation, parseDraft, updateDraftForConversation } from '../drafts';
 import { sendFromComposer } from '../sending/send_composed';
 import { isSendKey } from '../sending/send_key';
+import { stageFiles } from '../staged/stage_files';
+import { canAttach, getPastedFiles } from '../use_attaching';
 
 /**
  * While a chat is still being created or loaded, adds typed and pasted text to its draft. Enter sends the draft.
@@ -37,13 +39,20 @@ export function useTypingAhead(): void {
     { isOnTop: true },
   );
   const handlePaste = useEffectEvent((event: ClipboardEvent) => {
-    const text = event.clipboardData?.getData('text/plain');
-    const opening = isFree && text ? findOpening(event.target) : undefined;
-    if (!opening || !text) return;
+    const data = event.clipboardData;
+    const opening = isFree && data ? findOpening(event.target) : undefined;
+    if (!opening || !data) return;
     event.preventDefault();
     event.stopPropagation();
     typedFor.current = opening;
-    void inChat(opening, id => type(id, text.replaceAll('\r\n', '\n')));
+    const text = data.getData('text/plain');
+    const files = getPastedFiles(data);
+    void inChat(opening, id => {
+      if (files.length === 0) type(id, text.replaceAll('\r\n', '\n'));
+      else if (canAttach(getState()?.conversations.conversationLookup.get(id))) {
+        void stageFiles(id, files);
+      }
+    });
   });
   useEffect(() => {
     const listener = (event: ClipboardEvent) => handlePaste(event);
