@@ -13,6 +13,8 @@ const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };
 const PATIENCE_WHEN_SLOW = 3;
 
 let speed = Infinity;
+/** How long the last answer took to begin, in milliseconds. */
+let delay = 0;
 
 export const isConnectionSlow = (): boolean => speed < SLOW;
 
@@ -32,10 +34,17 @@ export function countLateUpload(bytes: number): void {
   speed = Math.min(speed, SLOW / 2);
 }
 
+export function measureDelay(ms: number): void {
+  delay = ms;
+}
+
 /** Returns how long to wait for the beginning of an answer after sending this many bytes. */
 export function getAnswerPatience(timeoutMs: number, uploadedBytes: number): number {
   const { share, least, most } = UPLOAD_SPEED;
   const uploadSpeed = Math.min(Math.max(speed * share, least), most);
-  const patience = timeoutMs * (isConnectionSlow() ? PATIENCE_WHEN_SLOW : 1);
+  // Only long answers show that a connection is fast again, and they are rare. But if answers begin soon, a node
+  // that doesn't answer has failed.
+  const isOftenLate = isConnectionSlow() && delay > timeoutMs / 10;
+  const patience = timeoutMs * (isOftenLate ? PATIENCE_WHEN_SLOW : 1);
   return Math.round(patience + uploadedBytes / uploadSpeed);
 }

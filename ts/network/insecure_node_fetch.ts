@@ -6,7 +6,7 @@ import { DURATION, FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
 import { logDebugWithCat } from '../util/log_with_category';
 import { log } from '../util/logger';
-import { getAnswerPatience, measureSpeed } from './connection_speed';
+import { getAnswerPatience, measureDelay, measureSpeed } from './connection_speed';
 import { AnswerTooLongError, ERROR_CODE_NO_CONNECT } from './network_errors';
 import { confirmOutage, publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
@@ -79,7 +79,9 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     // Don't follow redirects of nodes: a malicious node could redirect us to any host, such as the user's
     // router.
     const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
+    const start = performance.now();
     const answer = await sendHttpRequest(url, { ...options, redirect, ...timer?.options });
+    measureDelay(performance.now() - start);
     if (answer.ok && destination !== FetchDestination.PUBLIC) {
       await throwIfWebPage(answer);
       setIsOnlineIfDifferent(true);
