@@ -324,6 +324,16 @@ test('attaches pasted files, pastes cells of a spreadsheet as text, and says why
   await expect
     .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
     .toEqual([' video/quicktime video/quicktime']);
+
+  // What the user pastes right after choosing another chat is meant for that one.
+  await inbox.addFriend('Kemi');
+  await inbox.findDraft().click();
+  await inbox.findChat('Kemi').evaluate(row => {
+    row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    window.composer.pasteFiles([{ name: 'plan.pdf', type: 'application/pdf' }]);
+  });
+  await page.getByTestId('header-conversation-name').getByText('Kemi').waitFor();
+  await page.getByText('plan.pdf').waitFor();
 });
 
 test('releases the memory of an unsent photo when a click on a notification closes its preview', async () => {
