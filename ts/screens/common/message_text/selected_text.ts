@@ -23,6 +23,22 @@ export function readSelectedText(): string {
   return (read + rest).replaceAll(CARET_PLACE, '');
 }
 
+/** The last selected text with mentions: as the user saw it, and as others may read it. */
+let lastSelected = { shown: '', published: '' };
+
+/**
+ * Call this when the selection changes. On Linux, a middle click pastes the text that was selected last, and no event
+ * lets us replace that text before.
+ */
+export function noteSelectedText(): void {
+  if (getSelection()?.isCollapsed || findSelectedMentions().length === 0) return;
+  lastSelected = { shown: String(getSelection()), published: readSelectedText() };
+}
+
+/** Returns the text to insert when the user pastes. Contains no nicknames if it was selected in one message here. */
+export const publishPastedText = (text: string): string =>
+  text === lastSelected.shown ? lastSelected.published : text;
+
 /** Returns true if exactly one mention is selected. The browser does that when the user clicks on it. */
 export function isOnlyMentionSelected(): boolean {
   const [mention, ...others] = findSelectedMentions();

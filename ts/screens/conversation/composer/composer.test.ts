@@ -226,6 +226,15 @@ test('sends exactly the text in the field after typing, pasting, undoing, and en
       },
     ],
     [
+      '@Amaka @Amaka',
+      async () => {
+        // The field shows our own name as "You".
+        await choose('@you');
+        await press('Control+A');
+        await getField().click({ button: 'middle', position: { x: 200, y: 10 } });
+      },
+    ],
+    [
       'Ask @to tomorrow',
       async () => {
         await type('Ask  tomorrow');

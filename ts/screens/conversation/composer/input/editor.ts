@@ -4,7 +4,12 @@
  */
 import debounce from 'lodash/debounce.js';
 import { nameKey } from '../../../../ui/keyboard/is_shortcut_pressed';
-import { copySelectedText, dragSelectedText } from '../../../common/message_text/selected_text';
+import {
+  copySelectedText,
+  dragSelectedText,
+  noteSelectedText,
+  publishPastedText,
+} from '../../../common/message_text/selected_text';
 import type { ComposerDraft } from '../drafts';
 import { findEnd, getCaretRect, toRange } from './caret';
 import {
@@ -150,6 +155,7 @@ export class Editor {
       if (detail === 3) getSelection()?.selectAllChildren(this.#element);
     });
     const handleSelection = () => {
+      noteSelectedText();
       if (!this.#hasFocus()) return;
       this.#rememberSelection();
       this.#tellSelection();
@@ -172,7 +178,7 @@ export class Editor {
       event.preventDefault();
       const [place] = event.getTargetRanges();
       if (place) this.#select(toRange(place));
-      const text = NEW_LINES.includes(inputType) ? '\n' : (data ?? '');
+      const text = NEW_LINES.includes(inputType) ? '\n' : publishPastedText(data ?? '');
       this.typeAtCaret(text.replace(/\r\n?/g, '\n'));
     } else if (DELETING_FORWARD.includes(inputType)) {
       const caret = this.getCaret();
