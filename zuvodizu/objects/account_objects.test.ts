@@ -428,11 +428,30 @@ describe('the configuration object with our groups', () => {
         const expected = { ...group, joinedAtSeconds, kicked: false, secretKey: null };
         expect(device.getGroup(GROUP)).toMatchObject(expected);
       }
+      expect(phone.acceptGroup(GROUP)).toMatchObject({ authData: group.authData, kicked: false });
+      sync(phone, laptop);
+      seconds += 20;
       laptop.eraseGroup(GROUP);
       sync(laptop, phone);
       expect(phone.getGroup(GROUP)).toBeNull();
     },
   );
+
+  test('a removal from a group holds although another device receives an older invitation after it', () => {
+    const laptop = new UserGroupsWrapperNode(secretKey, null, options);
+    const phone = new UserGroupsWrapperNode(secretKey, null, options);
+    const group = { pubkeyHex: GROUP, name: 'Chess', authData: new Uint8Array(100).fill(1) };
+    laptop.setGroup({ ...group, joinedAtSeconds: seconds });
+    sync(laptop, phone);
+    const joinedAtSeconds = seconds + 5;
+    seconds += 10;
+    phone.markGroupKicked(GROUP, seconds);
+    seconds += 10;
+    laptop.setGroup({ ...group, joinedAtSeconds, secretKey: new Uint8Array(64).fill(2) });
+    sync(laptop, phone);
+    sync(phone, laptop);
+    for (const device of [laptop, phone]) expect(device.getGroup(GROUP)?.kicked).toBe(true);
+  });
 
   test('creates a group whose id matches its secret key', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);

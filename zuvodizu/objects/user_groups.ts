@@ -3,6 +3,7 @@ import type { Edit } from '../config/edit';
 import { bytesOfKey, keyOf } from '../config/key';
 import { type ConfigRecord, EXISTENCE } from '../config/record';
 import {
+  dateIn,
   flagValue,
   numberValue,
   priorityValue,
@@ -165,9 +166,8 @@ export class UserGroupsWrapperNode extends AccountObject {
   acceptGroup(id: Id): UserGroup {
     const key = groupKey(id);
     const { joinedAtSeconds } = this.getKnownGroup(id);
-    const kept = this.config
-      .get(key)!
-      .fields.filter(({ number }) => number !== EXISTENCE && number !== GROUP.invitePending);
+    const dropped = [EXISTENCE, GROUP.invitePending, GROUP.mark];
+    const kept = this.config.get(key)!.fields.filter(({ number }) => !dropped.includes(number));
     this.config.erase(key);
     const time = Math.max(this.now() / 1000, joinedAtSeconds + DECLINED_AFTER + 1);
     this.config.save(key, [
@@ -266,7 +266,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     const stored = this.config.get(key);
     if (!stored || invitedAt <= readNumber(valueIn(stored, GROUP.joinedAtSeconds))) return;
     const renewed = stored.fields.filter(
-      ({ number, date }) => number !== GROUP.secretKey && date < invitedAt,
+      ({ number, date }) => ![GROUP.secretKey, GROUP.mark].includes(number) && date < invitedAt,
     );
     this.config.save(
       key,
@@ -305,18 +305,20 @@ function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
   };
   give(GROUP.secretKey, group.secretKey, bytes => credentialsValue(bytes, SECRET_KEY_BYTES));
   give(GROUP.authData, group.authData, bytes => credentialsValue(bytes, AUTH_DATA_BYTES));
+  const credentials = edits.splice(0);
   give(GROUP.priority, group.priority, priorityValue);
   give(GROUP.name, group.name, name => textValue(name, NAME_LENGTH));
   give(GROUP.joinedAtSeconds, group.joinedAtSeconds, numberValue);
   give(GROUP.invitePending, group.invitePending, flagValue);
   give(GROUP.disappearingTimerSeconds, group.disappearingTimerSeconds, numberValue);
-  const hasNewCredentials = edits.some(
-    ({ field, value }) =>
-      (field === GROUP.secretKey || field === GROUP.authData) &&
-      value.length > 0 &&
-      !areEqual(value, valueIn(stored, field)),
+  const hasNewCredentials = credentials.some(
+    ({ field, value }) => value.length > 0 && !areEqual(value, valueIn(stored, field)),
   );
-  return hasNewCredentials ? [...edits, { field: GROUP.mark, value: NO_BYTES }] : edits;
+  if (hasNewCredentials) credentials.push({ field: GROUP.mark, value: NO_BYTES });
+  // Credentials have the date of their invitation. If this device has received it late, another one may know of a
+  // newer removal.
+  const time = group.joinedAtSeconds || undefined;
+  return [...edits, ...credentials.map(edit => ({ ...edit, time }))];
 }
 
 /**
@@ -331,10 +333,15 @@ function credentialsValue(credentials: Uint8Array, length: number): Uint8Array {
 }
 
 function toGroup(key: string, record: ConfigRecord): UserGroup {
-  const secretKey = readBytesOrNull(valueIn(record, GROUP.secretKey));
-  const authData = readBytesOrNull(valueIn(record, GROUP.authData));
-  // Marking a group deletes the credentials. If there are some, another device has been invited since.
-  const mark = secretKey || authData ? 0 : readNumber(valueIn(record, GROUP.mark));
+  const marked = valueIn(record, GROUP.mark);
+  // Marking a group deletes its credentials. Newer ones come from an invitation that another device has received.
+  const readCredentials = (field: number) =>
+    marked.length > 0 && dateIn(record, field) <= dateIn(record, GROUP.mark)
+      ? null
+      : readBytesOrNull(valueIn(record, field));
+  const secretKey = readCredentials(GROUP.secretKey);
+  const authData = readCredentials(GROUP.authData);
+  const mark = secretKey || authData ? 0 : readNumber(marked);
   return {
     pubkeyHex: idOfKey('03', bytesOfKey(key.slice(1))),
     secretKey,
