@@ -27,12 +27,12 @@ beforeEach(() =>
 
 const type = (text: string) => gallery.page.keyboard.type(text, { delay: 30 });
 const press = (key: string) => gallery.page.keyboard.press(key);
-/** Removes the focused element, as when a dialog closes, and focuses others, one after the other. */
-const replaceFocusedBy = (...selectors: string[]) =>
-  gallery.page.evaluate(selectors => {
+/** Removes the focused element, as when a dialog closes, and focuses another one. */
+const replaceFocusedBy = (selector: string) =>
+  gallery.page.evaluate(selector => {
     document.activeElement!.remove();
-    for (const selector of selectors) document.querySelector<HTMLElement>(selector)!.focus();
-  }, selectors);
+    document.querySelector<HTMLElement>(selector)!.focus();
+  }, selector);
 const pause = () => gallery.page.waitForTimeout(1100);
 const readField = () => gallery.page.locator('#second').inputValue();
 const countPresses = async () => Number(await gallery.page.locator('#counter').textContent());
@@ -49,18 +49,27 @@ test('ignores the rest of a text if its field disappears, until the user pauses 
 });
 
 test.each([
-  ['the second half of a double press', 0, ['Enter', 'Enter'], ['#counter']],
-  ['the same after the focus has moved twice', 0, ['Enter', 'Enter'], ['#second', '#counter']],
-  ['a key just after the focus has moved by itself', 400, ['Enter', 'Space'], ['#counter']],
-])('%s does not press the button that has just got the focus', async (_, wait, keys, focused) => {
+  ['the second half of a double press', 0, ['Enter', 'Enter']],
+  ['a key just after the focus has moved by itself', 400, ['Enter', 'Space']],
+])('%s does not press the button that has just got the focus', async (_, wait, keys) => {
   await press(keys[0]);
   await gallery.page.waitForTimeout(wait);
-  await replaceFocusedBy(...focused);
+  await replaceFocusedBy('#counter');
   await press(keys[1]);
   expect(await countPresses()).toBe(0);
   await pause();
   await press(keys[1]);
   expect(await countPresses()).toBe(1);
+});
+
+test('the second half of a double press does nothing in a field that has just got the focus', async () => {
+  await press('Enter');
+  await gallery.page.locator('#second').focus();
+  await press('Enter');
+  expect(await readField()).toBe('');
+  await pause();
+  await press('Enter');
+  expect(await readField()).toBe('/');
 });
 
 test('quick typing, Tab and Enter have their usual effect', async () => {

@@ -58,12 +58,12 @@ export function ignoreLateKeys(): void {
     const isResult = last !== undefined && movedAt - last.timeStamp < RESULT_MS;
     const isSecondHalf = last instanceof KeyboardEvent && last.code === code;
     if (isResult && !isSecondHalf) return false;
-    if (isGone(left)) return true;
-    // The focus may have moved twice: back from a menu, and then to the dialog that the menu has opened.
-    if (isSecondHalf && isGone(place)) return true;
-    // The row that has opened a chat is still there, but Enter must not send the draft of this chat.
+    // The row that has opened a chat or a dialog is still there, but Enter must neither send the draft of this chat nor
+    // save the field of the dialog.
     const { activeElement } = document;
-    return isSecondHalf && isMessageField(activeElement) && activeElement !== place;
+    return (
+      isGone(left) || (isSecondHalf && isEditableTarget(activeElement) && activeElement !== place)
+    );
   };
   /** Returns true if the next letter would not get to where the last one was typed. */
   const isInterrupted = () => {
