@@ -34,6 +34,7 @@ export function countLateUpload(bytes: number): void {
   speed = Math.min(speed, SLOW / 2);
 }
 
+/** Call it when an answer has begun. `ms` is how long that took. */
 export function measureDelay(ms: number): void {
   delay = ms;
 }

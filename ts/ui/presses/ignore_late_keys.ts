@@ -58,8 +58,8 @@ export function ignoreLateKeys(): void {
     const isResult = last !== undefined && movedAt - last.timeStamp < RESULT_MS;
     const isSecondHalf = last instanceof KeyboardEvent && last.code === code;
     if (isResult && !isSecondHalf) return false;
-    // The row that has opened a chat or a dialog is still there, but Enter must neither send the draft of this chat nor
-    // save the field of the dialog.
+    // The row that has opened a chat or a dialog is still there, but Enter must neither send the draft of this
+    // chat nor save the field of the dialog.
     const { activeElement } = document;
     return (
       isGone(left) || (isSecondHalf && isEditableTarget(activeElement) && activeElement !== place)

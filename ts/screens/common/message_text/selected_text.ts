@@ -27,15 +27,15 @@ export function readSelectedText(): string {
 let lastSelected = { shown: '', published: '' };
 
 /**
- * Call this when the selection changes. On Linux, a middle click pastes the text that was selected last, and no event
- * lets us replace that text before.
+ * Call this when the selection changes. On Linux, a middle click pastes the text that was selected last. No event
+ * lets us replace that text before it is pasted.
  */
 export function noteSelectedText(): void {
   if (getSelection()?.isCollapsed || findSelectedMentions().length === 0) return;
   lastSelected = { shown: String(getSelection()), published: readSelectedText() };
 }
 
-/** Returns the text to insert when the user pastes. Contains no nicknames if it was selected in one message here. */
+/** Returns the text to insert when the user pastes. Replaces our nicknames if the text was selected here. */
 export const publishPastedText = (text: string): string =>
   text === lastSelected.shown ? lastSelected.published : text;
 

@@ -54,8 +54,8 @@ export function useAttaching(conversationKey: string) {
 }
 
 /**
- * Returns no files if the text is to be pasted. Spreadsheets copy their cells both as text and as a picture: paste the
- * text. File managers copy files together with a list of their paths: paste the files.
+ * Returns the files to attach. Spreadsheets copy their cells both as text and as a picture: returns none, so that
+ * the text is pasted. File managers copy files together with a list of their paths: returns the files.
  */
 export function getPastedFiles(data: DataTransfer): File[] {
   const text = data.getData('text');
