@@ -11,9 +11,11 @@ const SHORTEST_MEASURED = 8000;
 const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };
 /** How much longer an answer may take to begin on a slow connection, because others are still arriving. */
 const PATIENCE_WHEN_SLOW = 3;
+/** In milliseconds. */
+const SHORT_DELAY = 1000;
 
 let speed = Infinity;
-/** How long the last answer took to begin, in milliseconds. */
+/** How long the last answer took to begin, in milliseconds. Infinite if it did not begin in time. */
 let delay = 0;
 
 export const isConnectionSlow = (): boolean => speed < SLOW;
@@ -26,11 +28,12 @@ export function measureSpeed(bytes: number, ms: number): void {
 }
 
 /**
- * Call it when no answer to an upload has begun in time. The next one gets more time. Ignores short uploads,
- * because then the node is to blame, or the connection was interrupted.
+ * Call it when no answer has begun in time. After a long upload, the next one gets more time. After a short one,
+ * the connection does not count as slow, because the node may be to blame.
  */
-export function countLateUpload(bytes: number): void {
-  if (bytes < SHORTEST_MEASURED) return;
+export function countLateAnswer(uploadedBytes: number): void {
+  delay = Infinity;
+  if (uploadedBytes < SHORTEST_MEASURED) return;
   speed = Math.min(speed, SLOW / 2);
 }
 
@@ -43,9 +46,9 @@ export function measureDelay(ms: number): void {
 export function getAnswerPatience(timeoutMs: number, uploadedBytes: number): number {
   const { share, least, most } = UPLOAD_SPEED;
   const uploadSpeed = Math.min(Math.max(speed * share, least), most);
-  // Only long answers show that a connection is fast again, and they are rare. But if answers begin soon, a node
-  // that doesn't answer has failed.
-  const isOftenLate = isConnectionSlow() && delay > timeoutMs / 10;
-  const patience = timeoutMs * (isOftenLate ? PATIENCE_WHEN_SLOW : 1);
+  // Only long answers show that a connection is fast again, and they are rare. But while short requests are
+  // answered soon, a node that doesn't answer has failed.
+  const isQuick = delay < SHORT_DELAY && uploadedBytes < SHORTEST_MEASURED;
+  const patience = timeoutMs * (isConnectionSlow() && !isQuick ? PATIENCE_WHEN_SLOW : 1);
   return Math.round(patience + uploadedBytes / uploadSpeed);
 }

@@ -3,12 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { AbortError } from '../util/retry';
-import {
-  getAnswerPatience,
-  isConnectionSlow,
-  measureDelay,
-  measureSpeed,
-} from './connection_speed';
+import { getAnswerPatience, isConnectionSlow, measureSpeed } from './connection_speed';
 import { FetchDestination, type FetchOptions, insecureNodeFetch } from './insecure_node_fetch';
 import { isNetworkOnline, publishIsOnline, watchForOutage } from './onions/network_status';
 import { openHttp } from './page_http';
@@ -94,7 +89,6 @@ test('counts the connection as slow if a long upload is not answered in time, bu
     expect(isConnectionSlow()).toBe(isSlow);
   }
   // Waits longer for answers only while they are late.
-  measureDelay(5000);
   expect(getAnswerPatience(10_000, 0)).toBe(30_000);
   await (await ask(200, SERVICE_NODE, { timeoutMs: 10_000 })).text();
   expect(getAnswerPatience(10_000, 0)).toBe(10_000);

@@ -1,4 +1,4 @@
-import { countLateUpload, getAnswerPatience } from './connection_speed';
+import { countLateAnswer, getAnswerPatience } from './connection_speed';
 
 /**
  * Starts a time-out that counts from the last progress, because an answer that is still arriving is not late.
@@ -11,7 +11,7 @@ export function startProgressTimeout(timeoutMs: number, uploadedBytes: number) {
     controller.abort(Object.assign(error, { name: 'TimeoutError', code: 'ETIMEDOUT' }));
   };
   const failAfterUpload = () => {
-    countLateUpload(uploadedBytes);
+    countLateAnswer(uploadedBytes);
     fail();
   };
   let timer = setTimeout(failAfterUpload, getAnswerPatience(timeoutMs, uploadedBytes));
