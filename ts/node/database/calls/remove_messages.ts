@@ -92,19 +92,21 @@ export function cleanUpExpirationTimerUpdateHistory(
 ): string[] {
   if (!conversationId) return [];
   const db = assertGlobalInstance();
-  const query = `SELECT id, source, expireTimer FROM ${MESSAGES_TABLE}
+  const query = `SELECT id, source, coalesce(expireTimer, 0) AS expireTimer,
+      ${MessageColumns.coalesceSentAndReceivedAt} / 1000 AS seconds FROM ${MESSAGES_TABLE}
     WHERE conversationId = $conversationId AND flags = ${EXPIRATION_TIMER_UPDATE}
-    ORDER BY ${MessageColumns.coalesceSentAndReceivedAt} / 1000 DESC, expireTimer DESC,
-      ${MessageColumns.coalesceSentAndReceivedAt} DESC`;
-  type Notice = { id: string; source: string; expireTimer: number | null };
-  const notices = analyzeQuery(db, query, { conversationId }).all<Notice>();
+    ORDER BY ${MessageColumns.coalesceSentAndReceivedAt} DESC`;
+  type Notice = { id: string; source: string; expireTimer: number; seconds: number };
+  const notices = analyzeQuery(db, query, { conversationId })
+    .all<Notice>()
+    .sort((a, b) => b.seconds - a.seconds || b.expireTimer - a.expireTimer);
   const sides = isPrivate
     ? [...new Set(notices.map(({ source }) => source))].map(side =>
         notices.filter(({ source }) => source === side),
       )
     : [notices];
   const isWrong = ({ source, expireTimer }: Notice) =>
-    current && source === (current.source ?? source) && (expireTimer ?? 0) !== current.expireTimer;
+    current && source === (current.source ?? source) && expireTimer !== current.expireTimer;
   const outdated = sides
     .flatMap(([newest, ...older]) => (newest && isWrong(newest) ? [newest, ...older] : older))
     .map(({ id }) => id);
