@@ -11,7 +11,7 @@ const SHORTEST_MEASURED = 8000;
 const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };
 /** How much longer an answer may take to begin on a slow connection, because others are still arriving. */
 const PATIENCE_WHEN_SLOW = 3;
-/** In milliseconds. */
+/** Answers that begin within this time count as quick. In milliseconds. */
 const SHORT_DELAY = 1000;
 
 let speed = Infinity;
