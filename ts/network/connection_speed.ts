@@ -11,12 +11,12 @@ const SHORTEST_MEASURED = 8000;
 const UPLOAD_SPEED = { share: 1 / 10, least: 4, most: 50 };
 /** How much longer an answer may take to begin on a slow connection, because others are still arriving. */
 const PATIENCE_WHEN_SLOW = 3;
-/** Answers that begin within this time count as quick. In milliseconds. */
-const SHORT_DELAY = 1000;
+/** An answer that begins within this time shows for a while that nodes can answer soon. In milliseconds. */
+const SOON = { delay: 1000, validFor: 15_000 };
 
 let speed = Infinity;
-/** How long the last answer took to begin, in milliseconds. Infinite if it did not begin in time. */
-let delay = 0;
+/** When an answer has last begun soon. */
+let soonAt = -Infinity;
 
 export const isConnectionSlow = (): boolean => speed < SLOW;
 
@@ -32,23 +32,22 @@ export function measureSpeed(bytes: number, ms: number): void {
  * the connection does not count as slow, because the node may be to blame.
  */
 export function countLateAnswer(uploadedBytes: number): void {
-  delay = Infinity;
   if (uploadedBytes < SHORTEST_MEASURED) return;
   speed = Math.min(speed, SLOW / 2);
 }
 
 /** Call it when an answer has begun. `ms` is how long that took. */
 export function measureDelay(ms: number): void {
-  delay = ms;
+  if (ms < SOON.delay) soonAt = performance.now();
 }
 
 /** Returns how long to wait for the beginning of an answer after sending this many bytes. */
 export function getAnswerPatience(timeoutMs: number, uploadedBytes: number): number {
   const { share, least, most } = UPLOAD_SPEED;
   const uploadSpeed = Math.min(Math.max(speed * share, least), most);
-  // Only long answers show that a connection is fast again, and they are rare. But while short requests are
-  // answered soon, a node that doesn't answer has failed.
-  const isQuick = delay < SHORT_DELAY && uploadedBytes < SHORTEST_MEASURED;
+  // Only long answers show that a connection is fast again, and they are rare. But while other requests are
+  // answered soon, a node that doesn't answer a short one has failed.
+  const isQuick = performance.now() - soonAt < SOON.validFor && uploadedBytes < SHORTEST_MEASURED;
   const patience = timeoutMs * (isConnectionSlow() && !isQuick ? PATIENCE_WHEN_SLOW : 1);
   return Math.round(patience + uploadedBytes / uploadSpeed);
 }

@@ -88,10 +88,10 @@ test('counts the connection as slow if a long upload is not answered in time, bu
     await expect(late).rejects.toMatchObject({ code: 'ETIMEDOUT' });
     expect(isConnectionSlow()).toBe(isSlow);
   }
-  // Waits longer for answers only while they are late.
-  expect(getAnswerPatience(10_000, 0)).toBe(30_000);
+  // Does not wait longer for short answers while they arrive soon.
   await (await ask(200, SERVICE_NODE, { timeoutMs: 10_000 })).text();
   expect(getAnswerPatience(10_000, 0)).toBe(10_000);
+  expect(getAnswerPatience(10_000, 30_000)).toBeGreaterThan(30_000);
   measureSpeed(1_000_000, 1);
 });
 
