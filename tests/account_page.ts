@@ -3,7 +3,7 @@
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { deleteAccountLocally } from '../ts/account/account_wipe';
 import { generateMnemonic } from '../ts/identity/mnemonic';
-import { listen } from '../ts/shared/news';
+import { listen } from '../ts/shared/events';
 
 const account = {
   register: async () => registerSingleDevice(await generateMnemonic(), 'english', 'Amaka'),

@@ -6,7 +6,7 @@ import { calls } from '../ts/messaging/calls/call_engine';
 import type { Signal } from '../ts/messaging/calls/library/signals';
 import { encodeDescription, encodeUpdate } from '../ts/messaging/calls/library/wire_form';
 import { findRelays } from '../ts/messaging/calls/relays';
-import { tell } from '../ts/shared/news';
+import { tell } from '../ts/shared/events';
 
 const tracks = new Set<MediaStreamTrack>();
 const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);

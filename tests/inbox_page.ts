@@ -9,7 +9,7 @@ import { UserUtils } from '../ts/identity/user';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { VessaDisplayNameOnlyPrivate } from '../ts/messaging/profiles/profile_changes';
 import type { DialogToOpen } from '../ts/shared/dialogs';
-import { type CallChange, tell } from '../ts/shared/news';
+import { type CallChange, tell } from '../ts/shared/events';
 import { toHex } from '../ts/util/string';
 import { finishBeforeClosing } from '../ts/util/unfinished_work';
 

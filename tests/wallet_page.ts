@@ -3,7 +3,7 @@ import './inbox_page';
 import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { type ClaimedLine, claimLine, finishSignUp } from '../ts/network/account_service/sign_up';
 import { rememberZeltoAccount } from '../ts/network/account_service/stored_sign_in';
-import { tell } from '../ts/shared/news';
+import { tell } from '../ts/shared/events';
 
 /**
  * Registers the account with this username at the account service. Returns its new Zeltoline (an 11-digit

@@ -12,7 +12,7 @@ import { pollOnceForKey } from '../messaging/receiving/polling/poll_key';
 import { connectConversations } from '../messaging/testing/connect_conversations';
 import { claimLine } from '../network/account_service/sign_up';
 import { zeltoAccount } from '../network/account_service/stored_sign_in';
-import { listen } from '../shared/news';
+import { listen } from '../shared/events';
 import { share } from '../util/testing/share';
 import { registerSingleDevice, signInByLinkingDevice } from './account_manager';
 import { Registration } from './registration';

@@ -16,7 +16,7 @@ import { setDatabasePaths } from '../node/database/database_files';
 import { eraseUserData } from '../node/erase_user_data';
 import { beginErasure } from '../node/erasure_mark';
 import type { DialogOptions } from '../shared/dialogs';
-import { listen } from '../shared/news';
+import { listen } from '../shared/events';
 import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
 import { resumeConfirmedDeletion } from './confirmed_deletion';

@@ -4,7 +4,7 @@
  */
 import { Storage } from '../data/storage';
 import type { DeletionMode } from '../shared/dialogs';
-import { tell } from '../shared/news';
+import { tell } from '../shared/events';
 import { log } from '../util/logger';
 
 const ITEM = 'confirmedDeletion';

@@ -1,6 +1,7 @@
 /** Saves and removes messages. The main process also removes their files. */
+
+import { getCallbacks } from '../shared/callbacks';
 import type { MessageAttributes } from '../shared/message_records';
-import { ask } from '../shared/questions';
 import type { MessageChange, StoredMessage } from '../shared/sql_operations';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
@@ -9,14 +10,14 @@ export const messageChanges = {
   /** Saves a message and returns its id. Changes the passed object, so pass a copy. */
   async saveMessage(attributes: MessageAttributes): Promise<string> {
     const id = await channels.saveMessage(toRecord(attributes));
-    ask().checkExpiringMessages();
+    getCallbacks().checkExpiringMessages();
     return id;
   },
 
   /** Saves messages. Changes the passed objects, so pass copies. */
   async saveMessages(attributes: MessageAttributes[]): Promise<void> {
     await channels.saveMessages(attributes.map(toRecord));
-    if (attributes.length > 0) ask().checkExpiringMessages();
+    if (attributes.length > 0) getCallbacks().checkExpiringMessages();
   },
 
   /**
@@ -25,7 +26,7 @@ export const messageChanges = {
    */
   async updateMessages(changes: MessageChange[]): Promise<MessageAttributes[]> {
     const merged = await channels.updateMessages(changes.map(toRecord));
-    if (merged.length > 0) ask().checkExpiringMessages();
+    if (merged.length > 0) getCallbacks().checkExpiringMessages();
     return merged as MessageAttributes[];
   },
 

@@ -1,5 +1,5 @@
 /** Changes settings that the main process uses as well. */
-import { tell } from '../shared/news';
+import { tell } from '../shared/events';
 import { ToastUtils } from '../shared/notices';
 import { log } from '../util/logger';
 import { SettingsKey } from './settings_key';

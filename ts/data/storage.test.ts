@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { listen } from '../shared/news';
+import { listen } from '../shared/events';
 import { channels } from './channels';
 import { createOrUpdateItem, getAllItems, getItemById } from './items';
 import {

@@ -1,5 +1,5 @@
 /** The settings. They are read once when the page starts, then cached in memory. */
-import { tell } from '../shared/news';
+import { tell } from '../shared/events';
 import type { StoredItem } from '../shared/sql_operations';
 import { DEFAULT_RECENT_REACTS } from '../util/constants';
 import { log } from '../util/logger';

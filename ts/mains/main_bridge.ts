@@ -8,7 +8,7 @@ import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { getSeedNodeList } from '../network/network_settings';
 import { getApplicationInfo, getOSRelease } from '../shared/application_info';
-import { tell } from '../shared/news';
+import { tell } from '../shared/events';
 import { saveLogToDesktop } from '../shared/page_logger';
 import { ZOOM_FACTOR } from '../util/constants';
 import { defaultBooleanFeatureFlags, defaultDataFeatureFlags } from '../util/default_feature_flags';

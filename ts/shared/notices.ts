@@ -1,6 +1,6 @@
 /** Shows short notices to the user. Any code may call these functions. */
 import { sanitizeHtmlTags, tStripped } from '../localization/locale_tools';
-import { type Notice, tell, VessaToastType } from './news';
+import { type Notice, tell, VessaToastType } from './events';
 
 const { Info, Success, Warning, Error: Failure } = VessaToastType;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listen } from '../shared/news';
+import { listen } from '../shared/events';
 import { roomAvatarChange, roomDetailsChange } from './communities/changes';
 import { currentDeviceGroupNameChange } from './groups/changes';
 import { createStore } from './store';

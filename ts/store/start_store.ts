@@ -8,7 +8,7 @@ import { NO_CONVERSATIONS } from './conversations/lookup';
 import { getEmptyConversationState } from './conversations/state';
 import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
-import { listenToNews } from './listen_to_news';
+import { listenToEvents } from './listen_to_events';
 import { setPageStore } from './page_store';
 import { createStore, type InboxStore } from './store';
 import { initialUserState } from './user/slice';
@@ -40,7 +40,7 @@ export async function startStore(): Promise<InboxStore> {
   });
   store.dispatch(refreshUserGroupsSlice(groups));
   store.dispatch(readLoadedGroups(groups.map(group => group.pubkeyHex).filter(PubKey.is03Pubkey)));
-  listenToNews(store.dispatch);
+  listenToEvents(store.dispatch);
   setPageStore(store);
   store.subscribe(() => setOpenConversationId(store.getState().conversations.selectedConversation));
   return store;

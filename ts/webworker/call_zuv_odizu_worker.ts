@@ -2,8 +2,9 @@
  * Calls the worker that contains the configuration objects. If the worker dies, a new one loads the objects
  * from their dumps (saved copies). Calls wait until then, because a failed call could lose a change.
  */
-import { tell } from '../shared/news';
-import { areQuestionsAnswered, ask } from '../shared/questions';
+
+import { areCallbacksSet, getCallbacks } from '../shared/callbacks';
+import { tell } from '../shared/events';
 import { log } from '../util/logger';
 import { timeout } from '../util/promise';
 import { READING_METHODS } from './reading_methods';
@@ -74,12 +75,12 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
 
 async function buildObjectsAgain(): Promise<void> {
   offsetInWorker = 0;
-  if (!areQuestionsAnswered()) return;
+  if (!areCallbacksSet()) return;
   // If the worker has died again before all objects were rebuilt, keep the calls that wait for these objects.
   const current: Rebuild = { rebuilt: new Set(), waiting: rebuild?.waiting ?? new Map() };
   rebuild = current;
   try {
-    await timeout(ask().rebuildConfigObjects(), WORKER_TIMEOUT);
+    await timeout(getCallbacks().rebuildConfigObjects(), WORKER_TIMEOUT);
   } catch (error) {
     log.error('could not rebuild the configuration objects:', error);
   }

@@ -71,7 +71,7 @@ test('reads a message in the byte order that its sender chose', () => {
 
 test('delivers signals to listeners, and rejects failed calls with the name of the error', async () => {
   const heard: unknown[] = [];
-  const filter = { path: '/news', interface: 'test.News', member: 'Told' };
+  const filter = { path: '/news', interface: 'test.PageEvents', member: 'Told' };
   const stop = await bus.listen(filter, (...news: unknown[]) => heard.push(news));
   other.signal(filter, 'si', 'first', 1);
   other.signal({ ...filter, path: '/other' }, 's', 'elsewhere');

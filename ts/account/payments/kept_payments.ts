@@ -3,7 +3,7 @@
  * can be finished after a crash.
  */
 import { Storage } from '../../data/storage';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 
 const MOST_KEPT = 300;
 

@@ -6,7 +6,7 @@ import { ourWalletAddress } from '../../network/account_service/keys';
 import { readServiceTime } from '../../network/account_service/service_time';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { NetworkTime } from '../../network/storage/network_time';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { allowOnlyOneAtATime, sleepFor } from '../../util/promise';

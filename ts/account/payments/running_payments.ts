@@ -1,5 +1,5 @@
 import { NetworkTime } from '../../network/storage/network_time';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { finishBeforeClosing } from '../../util/unfinished_work';
 import { formatNaira } from './amounts';
 import { fail, type NairaFailure, type NairaResult } from './naira_result';

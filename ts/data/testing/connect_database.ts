@@ -14,9 +14,9 @@ import { initAttachmentsChannel } from '../../node/attachments/attachment_channe
 import { setDatabasePaths } from '../../node/database/database_files';
 import { initializeSqlChannel } from '../../node/database/sql_channel';
 import { openTemplateDatabase } from '../../node/testing/template_database';
+import { areCallbacksSet, type Callbacks, setCallbacks } from '../../shared/callbacks';
 import type { AppContract, StartRecord } from '../../shared/contract';
 import { type MainProcess, setMainProcess } from '../../shared/main_process';
-import { answerQuestions, areQuestionsAnswered, type Questions } from '../../shared/questions';
 import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { initData, shutdown } from '../data_init';
 import { Storage } from '../storage';
@@ -42,7 +42,7 @@ export async function connectDatabase(folder?: string): Promise<ConnectedDatabas
   await initAttachmentsChannel(main, { userDataPath });
   setMainProcess(connectTo(main));
   initData();
-  if (!areQuestionsAnswered()) setTestCallbacks();
+  if (!areCallbacksSet()) setTestCallbacks();
   await Storage.fetch();
   return {
     userDataPath,
@@ -80,8 +80,8 @@ export function connectTo(main: AppHandlers): MainProcess {
 }
 
 /** Sets the callbacks that the page's code needs. Those that the test does not pass do nothing. */
-export function setTestCallbacks(ownAnswers?: Partial<Questions>): void {
-  answerQuestions({
+export function setTestCallbacks(ownAnswers?: Partial<Callbacks>): void {
+  setCallbacks({
     checkExpiringMessages() {},
     rebuildConfigObjects: async () => {},
     ...ownAnswers,

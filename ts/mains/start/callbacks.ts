@@ -2,9 +2,9 @@
 import { rebuildConfigObjects } from '../../messaging/config_sync/group_objects';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { updateExpiringMessagesCheck } from '../../messaging/disappearing/expiry_timer';
-import { answerQuestions } from '../../shared/questions';
+import { setCallbacks } from '../../shared/callbacks';
 
-answerQuestions({
+setCallbacks({
   checkExpiringMessages: updateExpiringMessagesCheck,
   async rebuildConfigObjects() {
     await rebuildConfigObjects();

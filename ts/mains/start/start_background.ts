@@ -15,7 +15,7 @@ import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsu
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { sendInterruptedMessages } from '../../messaging/sending/resume_sending';
 import { SnodePool } from '../../network/nodes/snode_pool';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { loadDefaultRooms } from '../../store/communities/default_rooms';
 import { networkDataActions } from '../../store/network/network_data';
 import type { InboxDispatch } from '../../store/store';

@@ -14,7 +14,7 @@ import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { loadMessaging } from '../../messaging/load_messaging';
 import { Notifications } from '../../messaging/notifications/notifications';
-import { listen, tell } from '../../shared/news';
+import { listen, tell } from '../../shared/events';
 import { keepEmojiChoices } from '../../ui/emoji/choices';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';

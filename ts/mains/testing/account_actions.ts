@@ -7,7 +7,7 @@ import { publishIsOnline } from '../../network/onions/network_status';
 import { cutNetwork } from '../../network/testing/connect_http';
 import { eraseUserData } from '../../node/erase_user_data';
 import type { DialogOptions } from '../../shared/dialogs';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 
 export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   main.handle('delete-all-logs', () => 0);

@@ -4,7 +4,7 @@ import { Data } from '../../data/data';
 import { isNetworkOnline } from '../../network/onions/network_status';
 import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
 import type { OpenGroupV2Room } from '../../shared/community_records';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';

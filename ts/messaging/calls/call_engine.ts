@@ -7,7 +7,7 @@ import { tStripped } from '../../localization/locale_tools';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { NetworkTime } from '../../network/storage/network_time';
-import { listen, tell } from '../../shared/news';
+import { listen, tell } from '../../shared/events';
 import { ToastUtils } from '../../shared/notices';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';

@@ -1,7 +1,7 @@
 /** What the user can do with calls. */
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { NetworkTime } from '../../network/storage/network_time';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';

@@ -1,6 +1,6 @@
 /** The devices and streams of one call, and what the screens show of them. */
 import { tStripped } from '../../localization/locale_tools';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { type CallDevices, DEVICE_DISABLED_DEVICE_ID, listDevices, OpenDevice } from './devices';

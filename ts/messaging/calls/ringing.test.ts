@@ -12,7 +12,7 @@ import {
 import { type HttpAnswer, openHttp } from '../../network/page_http';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { Deployment } from '../../shared/deployment';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
@@ -59,7 +59,7 @@ beforeAll(async () => {
   const windowFunctions = { getCallMediaPermissions: () => canCall, drawAttention: () => {} };
   vi.stubGlobal('window', Object.assign(globalThis, windowFunctions));
   openNotifications(() => ({ close: () => {} }));
-  listen('callChanged', news => void (news.change === 'incomingCall' && rung.push(news.pubkey)));
+  listen('callChanged', event => void (event.change === 'incomingCall' && rung.push(event.pubkey)));
   listen('notice', ({ id }) => void notices.push(id));
 });
 
@@ -333,10 +333,10 @@ test('shows a notification for an unanswered call, and does not end the call on 
 
 test('shows only an error, without the goodbye screen, if a call never reached the other side', async () => {
   const end = new Promise(resolve => {
-    const stop = listen('callChanged', news => {
-      if (news.change !== 'endCall') return;
+    const stop = listen('callChanged', event => {
+      if (event.change !== 'endCall') return;
       stop();
-      resolve(news.goodbye);
+      resolve(event.goodbye);
     });
   });
   calls.start(ben.id, false);

@@ -4,7 +4,7 @@
  */
 import { getSodiumRenderer } from '../../identity';
 import type { ConversationModelProps } from '../../shared/conversation_records';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';

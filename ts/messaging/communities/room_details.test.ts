@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { getSodiumRenderer } from '../../identity';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { toHex } from '../../util/string';
 import { share } from '../../util/testing/share';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';

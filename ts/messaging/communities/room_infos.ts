@@ -1,5 +1,5 @@
 /** Keeps details of community rooms in memory, such as the number of active users and the moderators. */
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 
 export interface TolvanRoomInfoEntry {
   canWrite: boolean;

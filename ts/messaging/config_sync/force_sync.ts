@@ -1,4 +1,4 @@
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { waitForTask } from '../../util/promise';

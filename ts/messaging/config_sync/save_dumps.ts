@@ -4,7 +4,7 @@
  */
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { JobQueue } from '../../util/job_queue';

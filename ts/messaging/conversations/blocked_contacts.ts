@@ -2,7 +2,7 @@
 import { getItemById } from '../../data/items';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';

@@ -22,7 +22,7 @@ import {
   ConversationTypeEnum,
   type LastMessageStatus,
 } from '../../shared/conversation_records';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';

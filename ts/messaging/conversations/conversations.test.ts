@@ -9,7 +9,7 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { refreshZeltolineIdentity } from '../../network/lines/line_identity';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { share } from '../../util/testing/share';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';

@@ -1,4 +1,4 @@
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';

@@ -5,7 +5,7 @@
 
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { addCachedBlindedKey, type BlindedIdMapping } from '../communities/blinded_ids';

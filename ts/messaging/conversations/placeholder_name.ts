@@ -1,7 +1,7 @@
 import { tr } from '../../localization/locale_tools';
 import { cachedZeltoline, zeltolineIdentityOf } from '../../network/lines/line_identity';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';

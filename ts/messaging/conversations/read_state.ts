@@ -8,7 +8,7 @@ import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { uuidV4 } from '../../util/uuid';

@@ -4,7 +4,7 @@ import {
   type ConversationAttributes,
   ConversationTypeEnum,
 } from '../../shared/conversation_records';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { getKnownAccount } from '../communities/blinded_ids';

@@ -1,5 +1,5 @@
 import { Data } from '../../data/data';
-import { type MessagesGone, tell } from '../../shared/news';
+import { type MessagesGone, tell } from '../../shared/events';
 import { log } from '../../util/logger';
 import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';

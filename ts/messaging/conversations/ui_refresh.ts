@@ -1,6 +1,6 @@
 import debounce from 'lodash/debounce.js';
 import type { ConversationModelProps } from '../../shared/conversation_records';
-import { listen, tell } from '../../shared/news';
+import { listen, tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { getKnownBlindedIds } from '../communities/blinded_ids';
 import { getLoadedGroup } from '../groups/loaded_groups';

@@ -6,8 +6,8 @@ import { Storage } from '../../data/storage';
 import { isNetworkOnline } from '../../network/onions/network_status';
 import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { NetworkTime } from '../../network/storage/network_time';
+import { listen } from '../../shared/events';
 import { LAST_NETWORK_TIME_ITEM } from '../../shared/last_network_time';
-import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 

@@ -1,7 +1,7 @@
 /** Collects members who could not be invited to a group, and shows one toast for all of them. */
 import debounce from 'lodash/debounce.js';
 import { sanitizeHtmlTags, tr } from '../../localization/locale_tools';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { ToastUtils } from '../../shared/notices';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';

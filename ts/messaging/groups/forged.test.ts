@@ -4,7 +4,7 @@ import { makeCredentials } from '../../../zuvodizu/crypto/credentials';
 import { keyOfId } from '../../../zuvodizu/crypto/ids';
 import { keyPairOfSeed } from '../../../zuvodizu/crypto/keys';
 import { getSodiumRenderer } from '../../identity';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { toHex } from '../../util/string';

@@ -4,7 +4,7 @@
  */
 import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { cleanForeignName, cleanForeignText } from '../../util/foreign_text';
 import { log } from '../../util/logger';

@@ -3,7 +3,7 @@
  * poll.
  */
 import { networkTimings } from '../../network/network_timings';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../util/constants';
 import { log } from '../../util/logger';

@@ -5,7 +5,7 @@
 import { UserUtils } from '../../identity/user';
 import { isFileUnavailable } from '../../network/network_errors';
 import { DudizUZ } from '../../network/network_settings';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { extractDetailsFromUrlFragment, isOnHost } from '../../shared/url';
 import { log } from '../../util/logger';
 import { ed25519Str, fromHexToArray } from '../../util/string';

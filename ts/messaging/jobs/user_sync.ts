@@ -6,7 +6,7 @@ import { DeleteUserHashesFactory } from '../../network/storage/factories/delete_
 import type { UserConfigNamespace } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { StoreUserConfigSubRequest } from '../../network/storage/sub_requests/store';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { JobQueue } from '../../util/job_queue';

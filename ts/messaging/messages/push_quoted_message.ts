@@ -1,6 +1,6 @@
 import { UserUtils } from '../../identity/user';
+import { tell } from '../../shared/events';
 import type { MessageModelProps } from '../../shared/message_records';
-import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { type LongOrNumber, longOrNumberToNumber } from '../../util/long_or_number_to_number';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';

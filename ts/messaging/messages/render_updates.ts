@@ -3,8 +3,8 @@
  * events.
  */
 import debounce from 'lodash/debounce.js';
+import { type MessagesGone, tell } from '../../shared/events';
 import type { MessageModelProps } from '../../shared/message_records';
-import { type MessagesGone, tell } from '../../shared/news';
 
 const QUIET_MS = 500;
 const LONGEST_WAIT_MS = 1000;

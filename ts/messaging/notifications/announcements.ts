@@ -5,7 +5,7 @@
 import partition from 'lodash/partition.js';
 import throttle from 'lodash/throttle.js';
 import { tr } from '../../localization/locale_tools';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { isWindowFocused } from '../../util/window_focus';
 import { getOpenConversationId } from '../conversations/open_conversation';

@@ -7,7 +7,7 @@ import {
   ConversationNotificationSetting,
   type ConversationNotificationSettingType,
 } from '../../shared/conversation_records';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { setStartRecord } from '../../shared/start_record';
 import { watchWindowFocus } from '../../util/window_focus';
 import type { Call } from '../calls/library/call';

@@ -2,7 +2,7 @@
 import type { showNotification } from '../../../runtime/page';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { listen, tell } from '../../shared/news';
+import { listen, tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { isLinux } from '../../util/os';

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { share } from '../../util/testing/share';
 import { uuidV4 } from '../../util/uuid';

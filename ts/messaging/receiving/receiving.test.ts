@@ -8,7 +8,7 @@ import { Storage } from '../../data/storage';
 import { fillDatabase } from '../../data/testing/fill_database';
 import { getSodiumRenderer } from '../../identity';
 import { SnodePool } from '../../network/nodes/snode_pool';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';

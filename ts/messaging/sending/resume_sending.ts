@@ -9,7 +9,7 @@ import { Storage } from '../../data/storage';
 import { waitForNetwork } from '../../network/onions/network_status';
 import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { type ClockReading, NetworkTime } from '../../network/storage/network_time';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';

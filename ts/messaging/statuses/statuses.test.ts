@@ -10,7 +10,7 @@ import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server
 import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createStatusFiles } from '../../node/status_files';
-import { listen, tell } from '../../shared/news';
+import { listen, tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../conversations/registry';

@@ -3,7 +3,7 @@
  * removes them.
  */
 import { Storage } from '../../data/storage';
-import { listen, tell } from '../../shared/news';
+import { listen, tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';

@@ -6,7 +6,7 @@
 import { connectDatabase, setTestCallbacks } from '../../data/testing/connect_database';
 import { makeTestAccount, saveTestAccount } from '../../data/testing/test_account';
 import { setupI18n } from '../../localization/i18n';
-import type { Questions } from '../../shared/questions';
+import type { Callbacks } from '../../shared/callbacks';
 import { installNodeWorkers } from '../../webworker/testing/node_workers';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_info_volatile';
@@ -19,7 +19,7 @@ import { ConvoHub } from '../conversations/registry';
 
 export type StartedConversations = Awaited<ReturnType<typeof startConversations>>;
 
-export async function startConversations(ownAnswers?: Partial<Questions>) {
+export async function startConversations(ownAnswers?: Partial<Callbacks>) {
   await setupI18n({ crowdinLocale: 'en' });
   const endWorkers = await installNodeWorkers();
   const database = await connectDatabase();

@@ -5,7 +5,7 @@ import sodium from 'libsodium-wrappers-sumo';
 import mapValues from 'lodash/mapValues.js';
 import { afterEach, expect, test, vi } from 'vitest';
 import { saveRecoveryPhrase } from '../../data/storage';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { share } from '../../util/testing/share';

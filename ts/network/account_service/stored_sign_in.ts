@@ -3,7 +3,7 @@
  * are stored.
  */
 import { Storage } from '../../data/storage';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 
 const TOKEN_KEY = 'dudizuz-account-token';
 const LINE_KEY = 'dudizuz-account-line';

@@ -2,7 +2,7 @@
  * Looks up the Zeltoline of an account. The account service returns it, and the blockchain must confirm it.
  */
 import isEqual from 'lodash/isEqual.js';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { parseRecord, readText } from '../account_service/requests';

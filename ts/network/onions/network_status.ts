@@ -1,6 +1,6 @@
 /** Whether the network answers, and which onion paths there are. */
 import isEqual from 'lodash/isEqual.js';
-import { listen, type ShownPath, tell } from '../../shared/news';
+import { listen, type ShownPath, tell } from '../../shared/events';
 
 let isOnline = false;
 let isGone = false;

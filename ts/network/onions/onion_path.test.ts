@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Data } from '../../data/data';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { getStartRecord } from '../../shared/start_record';
 import { OnionPathEmptyError } from '../../util/errors';
 import { share } from '../../util/testing/share';

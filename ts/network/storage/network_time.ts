@@ -6,7 +6,7 @@
  * `now` returns a guess.
  */
 
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { RingBuffer } from '../../util/ring_buffer';

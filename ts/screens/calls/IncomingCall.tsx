@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useReducer, useRef } from 'react';
 import { CallManager } from '../../messaging/calls/call_manager';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { getHasIncomingCallFrom } from '../../store/calls/selectors';
 import {
   useConversationUsernameWithFallback,

@@ -64,7 +64,7 @@ export const ConversationListItem = memo(function ConversationListItem({
               isFound ? 'conversation-list-item-search' : 'conversation-list-item'
             }
           />
-          {!isFound && <News conversationId={conversationId} />}
+          {!isFound && <PageEvents conversationId={conversationId} />}
         </div>
         {!isFound && <MessageItem conversationId={conversationId} />}
       </div>
@@ -73,7 +73,7 @@ export const ConversationListItem = memo(function ConversationListItem({
 });
 
 /** Shows the unread count and the time of the last activity. */
-function News({ conversationId }: { conversationId: string }) {
+function PageEvents({ conversationId }: { conversationId: string }) {
   const count = useUnreadCount(conversationId);
   const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
   const mentionedUs = useMentionedUs(conversationId);

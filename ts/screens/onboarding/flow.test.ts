@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { connectConversations } from '../../messaging/testing/connect_conversations';
 import { usernameAvailable } from '../../network/account_service/sign_up';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { share } from '../../util/testing/share';
 import { Flow } from './flow';
 import { changeUsername, createAccount, getStarted, spin } from './joining';

@@ -2,7 +2,7 @@
  * Stores the current stage of the onboarding and what the user has entered, until the onboarding is closed.
  */
 import type { ClaimedLine } from '../../network/account_service/sign_up';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import { createSharedState } from '../../ui/shared_state';
 import { BACK, STAGES, type Stage } from './stages';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { StatusRow } from '../../messaging/statuses/store';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { changeDraft, closeComposer, setUi, share, useStatusUi } from './status_ui';
 import { groupStories, updateTime } from './stories';

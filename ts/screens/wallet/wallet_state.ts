@@ -11,7 +11,7 @@ import { BUSY, UNAVAILABLE } from '../../account/payments/naira_result';
 import { resumePayments } from '../../account/payments/resume_payments';
 import { currentStatement, nairaStatement } from '../../account/payments/statement';
 import type { StatementEntry } from '../../account/payments/statement_entries';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { createSharedState } from '../../ui/shared_state';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';

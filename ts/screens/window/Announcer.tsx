@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import styles from './window.module.css';
 

@@ -5,7 +5,7 @@ import {
   getUnsupportedBannerState,
 } from '../../messaging/receiving/unsupported/banner';
 import { NetworkTime } from '../../network/storage/network_time';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { NoticeBanner } from '../common/NoticeBanner';
 
 const subscribe = (onChange: () => void) => listen('unsupportedBannerChanged', onChange);

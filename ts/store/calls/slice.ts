@@ -1,5 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { CallGoodbye } from '../../shared/news';
+import type { CallGoodbye } from '../../shared/events';
 import { log } from '../../util/logger';
 
 /**

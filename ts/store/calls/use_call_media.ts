@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { DEVICE_DISABLED_DEVICE_ID } from '../../messaging/calls/devices';
 import { getCallMedia } from '../../messaging/calls/media';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 
 const follow = (onChange: () => void) => listen('callMediaChanged', onChange);
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ConversationModelProps } from '../../shared/conversation_records';
+import { tell } from '../../shared/events';
 import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
-import { tell } from '../../shared/news';
-import { listenToNews } from '../listen_to_news';
+import { listenToEvents } from '../listen_to_events';
 import { search } from '../search/run_search';
 import { type MessageResultProps, updateSearchTerm } from '../search/slice';
 import { createStore, type InboxStore } from '../store';
@@ -24,7 +24,7 @@ import {
 import { getEmptyConversationState } from './state';
 
 const store: InboxStore = createStore();
-listenToNews(store.dispatch);
+listenToEvents(store.dispatch);
 const read = () => store.getState().conversations;
 
 beforeEach(() => {

@@ -28,7 +28,7 @@ import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { sendMessage } from '../../messaging/sending/send_message';
 import { startConversations } from '../../messaging/testing/start_conversations';
 import { publishIsOnline } from '../../network/onions/network_status';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import { share } from '../../util/testing/share';

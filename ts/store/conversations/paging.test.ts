@@ -8,8 +8,8 @@ import {
   type StartedConversations,
   startConversations,
 } from '../../messaging/testing/start_conversations';
+import { tell } from '../../shared/events';
 import type { MessageAttributes } from '../../shared/message_records';
-import { tell } from '../../shared/news';
 import { sectionActions } from '../section/slice';
 import { startStore } from '../start_store';
 import type { InboxStore } from '../store';

@@ -4,8 +4,8 @@ import {
   CONVERSATION_PRIORITIES,
   type ConversationModelProps,
 } from '../../shared/conversation_records';
+import type { MessagesGone } from '../../shared/events';
 import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
-import type { MessagesGone } from '../../shared/news';
 import { fetchBottomMessagesForConversation, fetchTopMessagesForConversation } from './fetch_page';
 import {
   addQuoted,

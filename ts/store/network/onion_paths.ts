@@ -1,5 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import type { ShownPath } from '../../shared/news';
+import type { ShownPath } from '../../shared/events';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 

@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useSyncExternalStore } from 'react';
 import { shallowEqual } from 'react-redux';
 import { type StatusRow, StatusStore } from '../../messaging/statuses/store';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import { DURATION } from '../../util/constants';
 import { getConversationPropsById } from '../conversations/hooks';
 import { useAppSelector } from '../hooks';

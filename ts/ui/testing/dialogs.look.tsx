@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type ModalSlotId, VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
-import { tell, VessaToastType } from '../../shared/news';
+import { tell, VessaToastType } from '../../shared/events';
 import { ToastUtils } from '../../shared/notices';
 import { DURATION } from '../../util/constants';
 import { VessaButton } from '../buttons/VessaButton';

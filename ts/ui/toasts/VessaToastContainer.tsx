@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { Slide, ToastContainer, toast } from 'react-toastify';
-import { listen, type Notice, VessaToastType } from '../../shared/news';
+import { listen, type Notice, VessaToastType } from '../../shared/events';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { LucideIcon } from '../icons/LucideIcon';
 import { VessaHtmlRenderer } from '../text/VessaHtmlRenderer';

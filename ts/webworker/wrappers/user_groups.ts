@@ -3,7 +3,7 @@ import type {
   UserGroup,
   UserGroupInput,
 } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { tell } from '../../shared/news';
+import { tell } from '../../shared/events';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { forward } from './forward';
 import { createUserBaseActionsFor } from './user_generic';

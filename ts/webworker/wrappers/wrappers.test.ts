@@ -6,7 +6,7 @@ import {
   setTestCallbacks,
 } from '../../data/testing/connect_database';
 import { makeTestAccount } from '../../data/testing/test_account';
-import { listen } from '../../shared/news';
+import { listen } from '../../shared/events';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import {

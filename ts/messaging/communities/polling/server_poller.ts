@@ -8,7 +8,7 @@ import {
 } from '../../../network/onions/server_answer';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { runAfterReceiving } from '../../receiving/receiving_work';

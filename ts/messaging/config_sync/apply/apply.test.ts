@@ -7,7 +7,7 @@ import {
 import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { sleepFor } from '../../../util/promise';

@@ -2,7 +2,7 @@
 import type { Community } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { networkTimings } from '../../../network/network_timings';
 import { isNetworkOnline } from '../../../network/onions/network_status';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';

@@ -9,7 +9,7 @@ import { Data } from '../../../data/data';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str, toHex } from '../../../util/string';

@@ -2,7 +2,7 @@
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { UserUtils } from '../../../identity/user';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { log } from '../../../util/logger';
 import { getCachedUserConfig } from '../../../webworker/wrappers/user_config';
 import type { ConversationModel } from '../../conversations/conversation';

@@ -2,7 +2,7 @@
  * Deletes the chat with a person. The conversation stays in the database, but hidden. If the contact is
  * deleted as well, the person is a stranger again.
  */
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { PubKey } from '../../../shared/pub_key';
 import { VessaUtilContact } from '../../config_sync/mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Data } from '../../../data/data';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { createEmptyGroup } from '../../../network/storage/testing/test_group';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { sleepFor } from '../../../util/promise';
 import { share } from '../../../util/testing/share';

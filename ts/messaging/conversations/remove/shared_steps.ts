@@ -1,6 +1,6 @@
 /** The steps that deleting a conversation of any kind needs. */
 import { Data } from '../../../data/data';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { log } from '../../../util/logger';
 import { OpenGroupUtils } from '../../communities/addresses';
 import { OpenGroupData } from '../../communities/rooms';

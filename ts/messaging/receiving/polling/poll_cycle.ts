@@ -4,7 +4,7 @@
  */
 import { UserUtils } from '../../../identity/user';
 import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
 import { log } from '../../../util/logger';

@@ -3,7 +3,7 @@
  * be a message request itself.
  */
 
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { PubKey } from '../../../shared/pub_key';
 import { addIncomingApprovalMessage } from '../../conversations/add_message';
 import type { ConversationModel } from '../../conversations/conversation';

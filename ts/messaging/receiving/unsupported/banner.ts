@@ -3,7 +3,7 @@
  */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 
 const UNSUPPORTED_BANNER_REAPPEAR_AFTER_DISMISSAL_MS = DURATION.WEEKS;

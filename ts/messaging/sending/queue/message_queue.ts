@@ -6,7 +6,7 @@ import { UserUtils } from '../../../identity/user';
 import { isNetworkOnline } from '../../../network/onions/network_status';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { JobQueues } from '../../../util/job_queue';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { CallGoodbye as Goodbye } from '../../../shared/news';
+import type { CallGoodbye as Goodbye } from '../../../shared/events';
 import { closeGoodbye } from '../../../store/calls/slice';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useAppDispatch, useAppSelector } from '../../../store/hooks';

@@ -1,4 +1,4 @@
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import type { CallLogEntry } from '../../../shared/sql_operations';
 import { getCanCall } from '../../../store/calls/selectors';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Data } from '../../../data/data';
-import { listen, type NewsName } from '../../../shared/news';
+import { type EventName, listen } from '../../../shared/events';
 import type { CallLogEntry } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 
 const LIMIT = 300;
-const REMOVALS: NewsName[] = ['messagesGone', 'conversationsRemoved'];
+const REMOVALS: EventName[] = ['messagesGone', 'conversationsRemoved'];
 
 /** Returns the past calls, the newest first. Returns undefined until they are loaded. */
 export function useCallLog(): CallLogEntry[] | undefined {

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import Draggable from 'react-draggable';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import {
   getHasOngoingCallWithFocusedConvo,
   getHasOngoingCallWithPubkey,

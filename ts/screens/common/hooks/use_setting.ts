@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 
 /**
  * Returns the value of a setting, and draws the component again when it changes. Returns `fallback` if the

@@ -6,7 +6,7 @@ import {
   type ZeltolineIdentity,
   zeltolineIdentityOf,
 } from '../../../network/lines/line_identity';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 import { listenToSettings } from './use_setting';
 

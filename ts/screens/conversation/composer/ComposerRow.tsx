@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { useSelectedCanWrite } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getWaitingAttachments } from '../../../store/staged_attachments/slice';

@@ -2,7 +2,7 @@
  * The drafts of all chats. They are kept in memory until the window is closed, and never stored on the disk.
  */
 import { useSyncExternalStore } from 'react';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { createSharedState } from '../../../ui/shared_state';
 
 /**

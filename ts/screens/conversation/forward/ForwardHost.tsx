@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { ToastUtils } from '../../../shared/notices';
 import { updateForwardModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';

@@ -1,7 +1,7 @@
 /**
  * Pauses the voice note or video that is playing when another one starts, a call begins or the user records.
  */
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 
 const CALL_BEGINNINGS = ['incomingCall', 'startingCallWith', 'answerCall'];
 

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import { PanelButtonGroup } from '../../../ui/panel_rows/PanelButton';

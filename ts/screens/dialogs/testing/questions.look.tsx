@@ -34,7 +34,7 @@ const DIALOGS = {
 };
 
 /** Draws the dialogs embedded in the page instead of above it, so that all are visible at once. */
-export default function Questions() {
+export default function Callbacks() {
   return (
     <Provider store={store}>
       {Object.entries(DIALOGS).map(([name, dialog]) => (

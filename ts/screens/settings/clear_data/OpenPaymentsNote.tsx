@@ -5,7 +5,7 @@ import {
   type OpenPayment,
 } from '../../../account/payments/open_payments';
 import { waitForOpenPayments } from '../../../account/payments/resume_payments';
-import { listen } from '../../../shared/news';
+import { listen } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 import { useIsSignedIn } from '../../common/hooks/use_zeltoline';
 

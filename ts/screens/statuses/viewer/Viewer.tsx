@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { tr } from '../../../localization/locale_tools';
 import { markViewed } from '../../../messaging/statuses/mark_viewed';
 import type { StatusRow } from '../../../messaging/statuses/store';
-import { tell } from '../../../shared/news';
+import { tell } from '../../../shared/events';
 import { useAppSelector } from '../../../store/hooks';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import { useStatusRows } from '../../../store/statuses/status_hooks';

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
 import { sanitizeHtmlTags } from '../../../localization/locale_tools';
-import { tell, VessaToastType } from '../../../shared/news';
+import { tell, VessaToastType } from '../../../shared/events';
 import { ToastUtils } from '../../../shared/notices';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Card, PillButton } from '../../../ui/kit/kit';

@@ -5,7 +5,7 @@ import { PellamService } from '../../../../../protos';
 import { Data } from '../../../../data/data';
 import { UserUtils } from '../../../../identity/user';
 import { NetworkTime } from '../../../../network/storage/network_time';
-import { tell } from '../../../../shared/news';
+import { tell } from '../../../../shared/events';
 import { log } from '../../../../util/logger';
 import { fromBase64ToArray } from '../../../../util/string';
 import { uuidV4 } from '../../../../util/uuid';

@@ -1,7 +1,7 @@
 /** The steps that are the same for received invitations and promotions. */
 import type { UserGroup } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { CONVERSATION_PRIORITIES } from '../../../../shared/conversation_records';
-import { tell } from '../../../../shared/news';
+import { tell } from '../../../../shared/events';
 import type { GroupPubkeyType, PubkeyType } from '../../../../shared/pub_key';
 import { DURATION } from '../../../../util/constants';
 import { toSeconds } from '../../../../util/timestamp';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DialogOptions } from '../../../../shared/dialogs';
-import { listen } from '../../../../shared/news';
+import { listen } from '../../../../shared/events';
 import { ToastUtils } from '../../../../shared/notices';
 import { updateCameraModal } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { tell } from '../../../../shared/news';
+import { tell } from '../../../../shared/events';
 import { getOpenNote, keepNote } from './open_notes';
 
 test('keeps an unsent voice note when two chats with the same person are merged', async () => {

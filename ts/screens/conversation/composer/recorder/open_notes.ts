@@ -1,7 +1,7 @@
 /**
  * Voice notes that were neither sent nor discarded, at most one for each chat. Kept in memory, like drafts.
  */
-import { listen } from '../../../../shared/news';
+import { listen } from '../../../../shared/events';
 
 const notes = new Map<string, Promise<Blob> | undefined>();
 

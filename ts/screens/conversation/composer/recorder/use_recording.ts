@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tStripped } from '../../../../localization/locale_tools';
-import { listen } from '../../../../shared/news';
+import { listen } from '../../../../shared/events';
 import { ToastUtils } from '../../../../shared/notices';
 import { CONVERSATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';

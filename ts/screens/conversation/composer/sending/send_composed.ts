@@ -9,7 +9,7 @@ import {
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_message';
 import type { AttachmentType } from '../../../../shared/attachment_records';
-import { listen } from '../../../../shared/news';
+import { listen } from '../../../../shared/events';
 import { ToastUtils } from '../../../../shared/notices';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';

@@ -11,7 +11,7 @@ import {
   makeImageThumbnailBuffer,
   THUMBNAIL_CONTENT_TYPE,
 } from '../../../../messaging/attachments/thumbnails';
-import { listen } from '../../../../shared/news';
+import { listen } from '../../../../shared/events';
 import { ToastUtils } from '../../../../shared/notices';
 import { dispatch, getState } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';

@@ -9,7 +9,7 @@ import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { delete1o1 } from '../../../../messaging/conversations/remove/private_chat';
 import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import { openHttp } from '../../../../network/page_http';
-import { tell } from '../../../../shared/news';
+import { tell } from '../../../../shared/events';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
 import { getWaitingAttachments } from '../../../../store/staged_attachments/slice';

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { saveURLAsFile } from '../../../../messaging/attachments/save';
 import type { DialogOptions, LightboxMediaItem } from '../../../../shared/dialogs';
+import { listen } from '../../../../shared/events';
 import type { PropsForMessage } from '../../../../shared/message_records';
-import { listen } from '../../../../shared/news';
 import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../../store/hooks';
 import { saveFile, settleSaving } from '../../../actions/save_file';

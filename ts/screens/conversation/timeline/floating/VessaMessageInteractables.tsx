@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { listen } from '../../../../shared/news';
+import { listen } from '../../../../shared/events';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
 import { useAppDispatch, useAppSelector } from '../../../../store/hooks';

@@ -7,8 +7,8 @@ import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
 import { refreshInMemoryDetails } from '../../../../messaging/conversations/unread_details';
 import { StoredMessages } from '../../../../messaging/messages/stored_messages';
+import { tell } from '../../../../shared/events';
 import type { MessageAttributes } from '../../../../shared/message_records';
-import { tell } from '../../../../shared/news';
 import { openConversationWithMessages } from '../../../../store/conversations/open_conversation';
 import {
   openConversationExternal,

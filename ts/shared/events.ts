@@ -58,7 +58,7 @@ export interface CallGoodbye {
 /** The nodes of an onion path. The first one is the node to which we connect. */
 export type ShownPath = Array<{ ip: string }>;
 
-export interface News {
+export interface PageEvents {
   /** Adds conversations to the list. No other event adds any. */
   conversationsAdded: ConversationModelProps[];
   /** Updates conversations in the list. Ignores those that are not in it. */
@@ -167,18 +167,18 @@ export interface News {
   configObjectChanged: string;
 }
 
-export type NewsName = keyof News;
-type Listener<Name extends NewsName> = (news: News[Name]) => void;
+export type EventName = keyof PageEvents;
+type Listener<Name extends EventName> = (event: PageEvents[Name]) => void;
 
-const listeners = new Map<NewsName, Array<Listener<never>>>();
+const listeners = new Map<EventName, Array<Listener<never>>>();
 
-export function tell<Name extends NewsName>(
+export function tell<Name extends EventName>(
   name: Name,
-  ...[news]: News[Name] extends undefined ? [] : [news: News[Name]]
+  ...[event]: PageEvents[Name] extends undefined ? [] : [event: PageEvents[Name]]
 ): void {
   for (const listener of listeners.get(name) ?? []) {
     try {
-      (listener as Listener<Name>)(news as News[Name]);
+      (listener as Listener<Name>)(event as PageEvents[Name]);
     } catch (error) {
       // Only log the listener's error, so that the other listeners and the sender of the event continue.
       log.error(`a listener to "${name}" failed`, error);
@@ -190,7 +190,7 @@ export function tell<Name extends NewsName>(
  * Adds a listener. Returns a function that removes it. Adding or removing one during an event only takes
  * effect at the next event.
  */
-export function listen<Name extends NewsName>(name: Name, listener: Listener<Name>): () => void {
+export function listen<Name extends EventName>(name: Name, listener: Listener<Name>): () => void {
   listeners.set(name, [...(listeners.get(name) ?? []), listener]);
   return () => {
     const others = (listeners.get(name) ?? []).filter(other => other !== listener);

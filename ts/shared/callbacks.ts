@@ -3,7 +3,7 @@
  * `messaging/`. The page sets them when it starts. Before you add one, try to move the function or to pass
  * the value as a parameter.
  */
-export interface Questions {
+export interface Callbacks {
   /**
    * Sets the timer that deletes the next expired message. Call it after saving a message that may expire
    * before the others.
@@ -13,17 +13,17 @@ export interface Questions {
   rebuildConfigObjects(): Promise<unknown>;
 }
 
-let answers: Questions | undefined;
+let callbacks: Callbacks | undefined;
 
-export function answerQuestions(newAnswers: Questions): void {
-  answers = newAnswers;
+export function setCallbacks(newCallbacks: Callbacks): void {
+  callbacks = newCallbacks;
 }
 
-export function ask(): Questions {
-  if (!answers) throw new Error('The functions of `Questions` are not set yet');
-  return answers;
+export function getCallbacks(): Callbacks {
+  if (!callbacks) throw new Error('The functions of `Callbacks` are not set yet');
+  return callbacks;
 }
 
-export function areQuestionsAnswered(): boolean {
-  return answers !== undefined;
+export function areCallbacksSet(): boolean {
+  return callbacks !== undefined;
 }

@@ -3,7 +3,7 @@ import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recovery_phrase_prompt';
 import { ConvoHub } from '../messaging/conversations/registry';
-import { listen, type News, type NewsName } from '../shared/news';
+import { type EventName, listen, type PageEvents } from '../shared/events';
 import { log } from '../util/logger';
 import { callSlice, endCall, setFullScreenCall } from './calls/slice';
 import { readRoomInfos } from './communities/room_info';
@@ -38,7 +38,7 @@ import type { InboxDispatch } from './store';
 import { userChanged } from './user/slice';
 
 type Action = Parameters<InboxDispatch>[0];
-type Listeners = { [Name in NewsName]?: (news: News[Name]) => Action | Action[] };
+type Listeners = { [Name in EventName]?: (event: PageEvents[Name]) => Action | Action[] };
 
 const ACTIONS: Listeners = {
   conversationsAdded,
@@ -62,16 +62,16 @@ const ACTIONS: Listeners = {
   callChanged: changeCall,
 };
 
-function changeCall(news: News['callChanged']): Action | Action[] {
+function changeCall(event: PageEvents['callChanged']): Action | Action[] {
   // Leave full screen first, because `endCall` doesn't.
-  if (news.change === 'endCall') return [setFullScreenCall(false), endCall(news.goodbye)];
-  return callSlice.actions[news.change]({ pubkey: news.pubkey });
+  if (event.change === 'endCall') return [setFullScreenCall(false), endCall(event.goodbye)];
+  return callSlice.actions[event.change]({ pubkey: event.pubkey });
 }
 
-export function listenToNews(dispatch: InboxDispatch): void {
+export function listenToEvents(dispatch: InboxDispatch): void {
   for (const [name, act] of Object.entries(ACTIONS)) {
-    listen(name as NewsName, news => {
-      for (const action of [act(news as never)].flat()) dispatch(action);
+    listen(name as EventName, event => {
+      for (const action of [act(event as never)].flat()) dispatch(action);
     });
   }
   listen('firstMessagesLoaded', endFirstFetch);

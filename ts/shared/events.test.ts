@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listen, tell } from './news';
+import { listen, tell } from './events';
 
 test('calls all listeners, even if one throws, stops listening or adds another', () => {
   const heard: string[] = [];
