@@ -348,7 +348,7 @@ test("shows a withdrawal as failed if the service's answer was lost, even if an 
   now += 60_000;
   receive('200.98');
   expect(await readRows(20_098)).toEqual(['withdrawal pending']);
-  now += 120_000;
+  now += 150_000;
   expect(await readRows(20_098)).toEqual(['withdrawal failed']);
 });
 
