@@ -12,6 +12,7 @@ import {
 } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { findBrowser } from '../runtime/browser/find_browser';
 import { findBrowserProcess, killPages } from '../runtime/testing/fixture';
@@ -41,6 +42,16 @@ beforeAll(async () => {
 afterAll(() => application?.stop());
 
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+
+/**
+ * Presses Enter in the field of the password window like a person who first reads why the last attempt has failed.
+ * Right after the field has come back, Enter is ignored, because it may be the second half of a double press.
+ */
+async function pressEnterAfterReading(field: Locator) {
+  await field.waitFor();
+  await field.page().waitForTimeout(1000);
+  await field.press('Enter');
+}
 
 const writeProgram = (file: string, script: string) =>
   writeFile(file, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
@@ -137,7 +148,7 @@ test('opens the main window after the right password, even if the browser fails 
   await login.getByText('The browser did not open a window').waitFor();
   await rename(`${program}.old`, program);
   const opened = login.context().waitForEvent('page');
-  await field.press('Enter');
+  await pressEnterAfterReading(field);
   await opened;
   await login.close();
   const again = await application.findPage('background');
@@ -328,8 +339,7 @@ test('offers to clear the device after wrong passwords, and asks for confirmatio
   const field = login.getByPlaceholder('Enter password');
   const clear = login.getByRole('button', { name: 'Clear Device' });
   const failThrice = async () => {
-    // `press` waits for the field, which is hidden while a password is being checked.
-    for (let tries = 0; tries < 3; tries++) await field.press('Enter');
+    for (let tries = 0; tries < 3; tries++) await pressEnterAfterReading(field);
     await clear.press('Enter');
     // The second half of a double press must not answer the question.
     await login.keyboard.press('Enter');
