@@ -224,6 +224,7 @@ test(
       .poll(async () => (await phone.do('readChat', former)).at(-1), PATIENCE)
       .toMatchObject({ text: 'Goodbye', status: 'sent' });
 
+    await waitForNextSecond();
     await phone.do('decline', asker);
     await phone.do('removeChat', deleted);
     await phone.do('remove', former);
