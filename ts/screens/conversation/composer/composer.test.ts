@@ -335,13 +335,13 @@ test('attaches pasted files, pastes cells of a spreadsheet as text, and says why
     .toEqual([' video/quicktime video/quicktime']);
 
   // What the user pastes right after choosing another chat is meant for that one.
-  await inbox.addFriend('Kemi');
+  await inbox.addFriend('Ebele');
   await inbox.findDraft().click();
-  await inbox.findChat('Kemi').evaluate(row => {
+  await inbox.findChat('Ebele').evaluate(row => {
     row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
     window.composer.pasteFiles([{ name: 'plan.pdf', type: 'application/pdf' }]);
   });
-  await page.getByTestId('header-conversation-name').getByText('Kemi').waitFor();
+  await page.getByTestId('header-conversation-name').getByText('Ebele').waitFor();
   await page.getByText('plan.pdf').waitFor();
 });
 
