@@ -60,8 +60,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
       // First save the priority that our configuration contains. Otherwise it would ignore the next change.
       await convo.setPriorityFromWrapper(contact.priority);
       await convo.unhideIfNeeded();
-    } else if (id !== getOpenConversationId()) {
-      // This also deletes the draft. If the chat is open, the user may just be writing it.
+    } else {
       tell('chatDeleted', id);
     }
   }
