@@ -140,7 +140,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   }
 
   private async finishLoad(loaderId: string): Promise<void> {
-    // Without a user action, the browser doesn't let a page ask before closing.
+    // Simulate a user action. Otherwise the browser doesn't let the page ask before it closes.
     await this.session.send('Runtime.evaluate', USER_ACTION).catch(() => {});
     this.loadedId = loaderId;
     // Clear the history, so that the "back" button of a mouse does nothing.

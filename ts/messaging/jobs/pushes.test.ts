@@ -46,7 +46,7 @@ test('uploads changes of our configuration again if they were not stored, and re
   }
 });
 
-test('uploads a new timer of disappearing messages without delay, so that it also applies to what is written on our other devices', async () => {
+test('uploads a new timer of disappearing messages at once, because our other devices have to use it, too', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(4), 'private');
   convo.setActiveAt(NetworkTime.now());
   await convo.setDidApproveMe(true);

@@ -48,7 +48,7 @@ export function ignoreLateKeys(): void {
     // The same element gets the focus again when the user returns to the window.
     if (activeElement === focused) return;
     if (focused !== document.body) left = focused;
-    // Nothing has had the focus for a while, so this is not the replacement of an element.
+    // If nothing has had the focus for a while, the new element doesn't replace another one.
     else if (timeStamp - movedAt > RESULT_MS) left = null;
     focused = activeElement;
     movedAt = timeStamp;

@@ -68,7 +68,7 @@ function Input({ id = '', filter = text => text, onChange, hasAutofocus, ...inpu
       onChange={({ target }) => {
         const text = filter(target.value);
         if (text !== target.value) {
-          // Without this, React would move the caret to the end, and the next digits would get there.
+          // Keep the caret in its place. React would move it to the end, where the next digits would be added.
           const caret = filter(target.value.slice(0, target.selectionStart ?? undefined)).length;
           target.value = text;
           target.setSelectionRange(caret, caret);
