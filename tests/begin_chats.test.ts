@@ -220,7 +220,10 @@ test('a group that is ready while the user writes in another chat does not open 
   await page.keyboard.type(' is 4711');
   expect(await inbox.findDraft().innerText()).toBe('My PIN is 4711');
   await inbox.findDraft().fill('');
-  await offer.click();
+  // The notice never takes the focus, but Tab gets there.
+  const isFocused = () => offer.evaluate(element => element === document.activeElement);
+  while (!(await isFocused())) await inbox.press('Tab');
+  await inbox.press('Enter');
   await openChat(name);
 });
 

@@ -225,14 +225,17 @@ test('finishes an interrupted withdrawal after the user has signed out and in ag
   await bisi.getByText('Your session has expired. Sign in again.').waitFor();
 });
 
-test('shows a notice if a payment fails after the user has left the wallet', async () => {
+const findUnsent = (hasText: string | RegExp) =>
+  amaka.getByTestId('unsent-payment').filter({ hasText });
+
+test('shows a banner if a payment fails after the user has left the wallet', async () => {
   const answer = network.faults.hold({ on: 'eth_gasPrice', times: 1 });
   await sendToBisi('300.00');
   await amaka.getByText('Keep Zelto App open until this finishes.').waitFor();
   await amaka.getByRole('button', { name: 'Chat', exact: true }).click();
   const stopFault = network.faults.add({ on: 'eth_estimateGas', refuse: true });
   answer();
-  await amaka.getByText(/^Not sent: ₦300.00 to .* The network rejected this transaction/).waitFor();
+  await findUnsent(/^Not sent: ₦300.00 to .* The network rejected this transaction/).waitFor();
   stopFault();
   await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
@@ -261,7 +264,9 @@ test('sends what was typed before Enter, and says so if a payment is not made', 
   const answerCheck = network.faults.hold({ on: 'POST /account/login', times: 1 });
   await sendToBisi('60.00');
   await amaka.getByRole('button', { name: 'Chat', exact: true }).click();
-  await amaka.getByText(`Not sent: ₦60.00 to ${receiver} (@bisi).`).click();
+  const unsent = findUnsent(`Not sent: ₦60.00 to ${receiver} (@bisi).`);
+  await unsent.locator('..').getByRole('button').click();
+  await unsent.waitFor({ state: 'detached' });
   answerCheck();
   await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
 

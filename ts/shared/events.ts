@@ -24,7 +24,7 @@ export interface Notice {
   /** May contain the formatting tags of our texts. So text that users have typed must be escaped. */
   description: string;
   onToastClick?: () => void;
-  /** Only set if it differs from the default. */
+  /** By default 3 seconds, or 10 if a click does something, so that the keyboard can get there, too. */
   displayTimeMs?: number;
 }
 

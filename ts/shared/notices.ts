@@ -50,7 +50,6 @@ export const ToastUtils = {
   pushChatIsReady: (conversationId: string, name = '') =>
     pushText(Success, `chatIsReady ${conversationId}`, `${tStripped('open')} “${name}”`, {
       onToastClick: () => tell('conversationToOpen', { conversationId }),
-      displayTimeMs: 10_000,
     }),
 
   pushUnableToCall: () => pushText(Failure, 'unableToCall', tStripped('callsCannotStart')),
@@ -61,7 +60,7 @@ export const ToastUtils = {
       Info,
       'missedCallPermission',
       tStripped('callsYouMissedCallPermissions', { name: conversationName }),
-      { onToastClick: openPrivacySettings, displayTimeMs: 10_000 },
+      { onToastClick: openPrivacySettings },
     ),
   pushVideoCallPermissionNeeded: () =>
     pushText(Info, 'videoCallPermissionNeeded', tStripped('callsPermissionsRequiredDescription'), {
@@ -128,7 +127,7 @@ function pushText(
   type: VessaToastType,
   id: string,
   text: string,
-  more?: Pick<Notice, 'displayTimeMs' | 'onToastClick'>,
+  more?: Pick<Notice, 'onToastClick'>,
 ) {
   tell('notice', { id, type, description: sanitizeHtmlTags(text), ...more });
 }

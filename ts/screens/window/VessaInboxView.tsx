@@ -11,6 +11,7 @@ import { VessaButton } from '../../ui/buttons/VessaButton';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
+import { UnsentPayments } from '../wallet/transfers/UnsentPayments';
 import { CallButtonsInDialog, CallLayer } from './calls';
 import './effects';
 import throttle from 'lodash/throttle.js';
@@ -39,6 +40,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
       <DialogState>
         <div className={`inbox index ${styles.window}`}>
           <UnsupportedMessageBanner />
+          <UnsentPayments />
           <Sections />
         </div>
         <BadgeCount />

@@ -73,12 +73,12 @@ function showNotice(notice: Notice) {
   }
   const entry = { notice };
   entries.set(toastId, entry);
-  toast(() => <VessaToast {...entry.notice} />, {
+  toast(() => <VessaToast {...entry.notice} toastId={toastId} />, {
     toastId,
     // The library shows toasts with an update id even if there are too many already. So waiting toasts get
     // none.
     updateId: isShown ? toastId : undefined,
-    autoClose: notice.displayTimeMs,
+    autoClose: notice.displayTimeMs ?? (notice.onToastClick && 10_000),
     onClose() {
       closedCounts.set(notice.id, closedCount + 1);
       entries.delete(toastId);
@@ -86,14 +86,23 @@ function showNotice(notice: Notice) {
   });
 }
 
-function VessaToast({ description, type, onToastClick }: Notice) {
-  const button = { onClick: onToastClick };
+/** A notice that does something when it is clicked is a button, for the keyboard and for screen readers. */
+function VessaToast({ toastId, description, type, onToastClick }: Notice & { toastId: string }) {
+  const Body = onToastClick ? 'button' : 'div';
   return (
-    <div {...button} className={styles.body} data-testid="vessa-toast">
-      <LucideIcon unicode={ICONS[type] ?? ICONS.info} iconSize="huge" iconColor="currentColor" />
-      <div role="alert" dir="auto" className={`vessa-toast ${styles.text}`}>
-        <VessaHtmlRenderer html={description} />
-      </div>
+    <div role="alert" className={styles.alert}>
+      <Body
+        className={styles.body}
+        data-testid="vessa-toast"
+        onClick={onToastClick}
+        onFocus={() => toast.pause({ id: toastId })}
+        onBlur={() => toast.play({ id: toastId })}
+      >
+        <LucideIcon unicode={ICONS[type] ?? ICONS.info} iconSize="huge" iconColor="currentColor" />
+        <div dir="auto" className={`vessa-toast ${styles.text}`}>
+          <VessaHtmlRenderer html={description} />
+        </div>
+      </Body>
     </div>
   );
 }

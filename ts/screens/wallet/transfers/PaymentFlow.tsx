@@ -1,17 +1,14 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
-import { sanitizeHtmlTags } from '../../../localization/locale_tools';
-import { tell, VessaToastType } from '../../../shared/events';
-import { ToastUtils } from '../../../shared/notices';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Card, PillButton } from '../../../ui/kit/kit';
-import { DURATION } from '../../../util/constants';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { onWalletViewChosenAgain } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
 import styles from './transfers.module.css';
+import { removeUnsent, showUnsent } from './UnsentPayments';
 
 type Phase =
   | { name: 'form' }
@@ -36,7 +33,7 @@ interface PaymentFlowProps extends FlowProps {
 }
 
 export interface Payment {
-  /** The amount and the receiver, for notices. */
+  /** The amount and the receiver, for the banner that says that the payment was not made. */
   name: string;
   confirmation: Pick<ConfirmProps, 'title' | 'rows' | 'action'>;
   /** Why the payment can't be made, for example because nobody owns the Zeltoline. */
@@ -93,14 +90,15 @@ export function PaymentFlow({
         problem={confirmed.problem}
         isIncomplete={!confirmed.pay}
         onBack={() => setPhase({ name: 'form' })}
-        onCancelled={reason => tellUnsent(confirmed, reason)}
+        onCancelled={reason => showUnsent(confirmed.name, reason)}
         onConfirmed={async () => {
           const showStep = (step: string) => setPhase({ name: 'working', step });
           showStep(confirmed.firstStep);
-          replaceNotice(confirmed);
+          // Otherwise the user might make the payment once more.
+          removeUnsent(confirmed.name);
           const result = await carryOut(confirmed, showStep);
           const isSeen = progress.current?.checkVisibility({ visibilityProperty: true });
-          if (!isSeen && !result.ok && !result.pending) tellUnsent(confirmed, result.detail);
+          if (!isSeen && !result.ok && !result.pending) showUnsent(confirmed.name, result.detail);
           setPhase({ name: 'done', result });
         }}
       />
@@ -129,33 +127,6 @@ export function PaymentFlow({
       </form>
     </Card>
   );
-}
-
-/** Longer than any window stays open. */
-const UNTIL_CLOSED = 52 * DURATION.WEEKS;
-
-/** The names of payments for which a notice says that they were not made. */
-const unsent = new Set<string>();
-
-/**
- * Tells a user who has left this view that a payment was not made. The statement may not show that, so the notice
- * stays until the user closes it.
- */
-function tellUnsent({ name }: Payment, reason: string): void {
-  unsent.add(name);
-  const description = sanitizeHtmlTags(`Not sent: ${name}. ${reason}`);
-  tell('notice', {
-    id: name,
-    type: VessaToastType.Error,
-    description,
-    displayTimeMs: UNTIL_CLOSED,
-  });
-}
-
-/** If the user makes such a payment again, its notice must not stay: the user might pay once more. */
-function replaceNotice({ name }: Payment): void {
-  if (!unsent.delete(name)) return;
-  ToastUtils.pushToastInfo(name, sanitizeHtmlTags(`Sending ${name}`));
 }
 
 async function carryOut(

@@ -1,0 +1,31 @@
+import { tell } from '../../../shared/events';
+import { createSharedState } from '../../../ui/shared_state';
+import { NoticeBanner } from '../../common/NoticeBanner';
+
+/** By the name of the payment. */
+const texts = createSharedState<ReadonlyMap<string, string>>(new Map());
+
+/**
+ * Shows which payments were not made although the user had left the wallet. The statement may not contain them, so
+ * each banner stays until the user closes it.
+ */
+export function UnsentPayments() {
+  return [...texts.useValue()].map(([name, text]) => (
+    <NoticeBanner
+      key={name}
+      text={text}
+      dataTestId="unsent-payment"
+      onDismiss={() => removeUnsent(name)}
+    />
+  ));
+}
+
+export function showUnsent(name: string, reason: string): void {
+  const text = `Not sent: ${name}. ${reason}`;
+  texts.set(new Map(texts.get()).set(name, text));
+  tell('announcement', text);
+}
+
+export function removeUnsent(name: string): void {
+  texts.set(new Map([...texts.get()].filter(([other]) => other !== name)));
+}
