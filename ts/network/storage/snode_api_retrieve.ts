@@ -50,6 +50,7 @@ async function retrieveNextMessagesNoRetries(
   ourPubkey: string,
   configHashesToBump: string[] | null,
   allow401s: boolean,
+  pathNumber?: number,
 ): Promise<RetrieveResult[]> {
   const isBumpDue = configHashesToBump?.length && ConfigTtlExtensionThrottle.isDue(associatedWith);
   const unsignedSubRequests = await buildRetrieveRequest(
@@ -66,6 +67,7 @@ async function retrieveNextMessagesNoRetries(
       allow401s,
       method: 'batch',
       timeoutMs: networkTimings.retrieveTimeout,
+      pathNumber,
     }),
   );
   checkResults(results, namespacesAndLastHashes.length, targetNode);

@@ -1,9 +1,6 @@
 /** Polls one swarm once: fetches the new items and passes each to the handler of its kind. */
 import partition from 'lodash/partition.js';
-import sampleSize from 'lodash/sampleSize.js';
 import { Data } from '../../../data/data';
-import { isConnectionSlow } from '../../../network/connection_speed';
-import { SnodePool } from '../../../network/nodes/snode_pool';
 import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { ConversationTypeEnum } from '../../../shared/conversation_records';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
@@ -19,9 +16,9 @@ import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { waitForReceiving } from '../receiving_work';
 import { canStore } from '../store_message/can_store';
 import { isUnstored } from '../store_message/unstored';
+import { askNodes } from './ask_nodes';
 import { detectExpiredGroup } from './expired_group';
 import { logTrace } from './log_trace';
-import { type NodeAnswer, pollNodeForKey } from './poll_node';
 import { type Received, receiveMessages } from './receive_messages';
 import {
   filterMessagesPerTypeOfConvo,
@@ -33,11 +30,6 @@ import { getSwarmPollingInstance } from './swarm_poller';
 import { type Cursor, swarmProgress } from './swarm_progress';
 import { shouldLeaveNotPolledGroup } from './unlisted_groups';
 
-/**
- * How many nodes of a swarm are asked in each poll. With two of them, a bad node can't withhold messages for
- * long.
- */
-const RETRIEVE_SNODES_COUNT = 2;
 const PAUSE_BEFORE_GROUP_CONFIG = 100;
 
 /** An account or group, and the kind of its conversation. */
@@ -97,24 +89,6 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
     : await handleOurItems(key, items, configCursors);
   if (!received) return;
   void saveWhenStored(key, received, messageCursors, resetsAtStart);
-}
-
-async function askNodes(
-  key: string,
-  kind: ConversationTypeEnum,
-  namespaces: SnodeNamespaces[],
-): Promise<NodeAnswer[]> {
-  const swarm = await SnodePool.getSwarmFor(key);
-  if (swarm.length < RETRIEVE_SNODES_COUNT) {
-    log.warn(
-      `SwarmPolling: pollOnceForKey: not snodes in swarm for ${ed25519Str(key)}. Expected to have at least ${RETRIEVE_SNODES_COUNT}.`,
-    );
-    return [];
-  }
-  // On a slow connection, ask one after the other, since both return the same messages.
-  const nodes = sampleSize(swarm, isConnectionSlow() ? 1 : RETRIEVE_SNODES_COUNT);
-  const answers = await Promise.all(nodes.map(node => pollNodeForKey(node, key, namespaces, kind)));
-  return answers.filter(answer => answer !== undefined);
 }
 
 async function handleOurItems(

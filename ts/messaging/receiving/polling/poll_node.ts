@@ -6,12 +6,10 @@ import { SnodeAPIRetrieve } from '../../../network/storage/snode_api_retrieve';
 import type { ConversationTypeEnum } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
-import { ed25519Str } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGenericWrapperActions } from '../../../webworker/wrappers/user_generic';
 import { requiredUserVariants } from '../../config_sync/user_objects';
 import { type ConfigState, readConfigState } from './expired_group';
-import { logTrace } from './log_trace';
 import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_items';
 import { type Cursor, swarmProgress } from './swarm_progress';
 
@@ -24,23 +22,26 @@ export interface NodeAnswer {
   cursors: Cursor[];
   /** Whether the node still has the group's configuration. */
   configState: ConfigState;
+  /** `cursorResetCount` at the time of the request. If it has changed since, the answer is outdated. */
+  resetsAtStart: number;
 }
 
 /** The hashes of the current configuration, for each account and group. */
 const hashesToBump = new Map<string, string[]>();
 
 /**
- * Fetches the new items from this node. Returns undefined if the node has failed, or if the cursors were
- * reset before it answered.
+ * Fetches the new items from this node. Returns undefined if the node has failed. Never rejects. Requests with
+ * different path numbers take different onion paths.
  */
 export async function pollNodeForKey(
   node: Snode,
   key: string,
   namespaces: SnodeNamespaces[],
   kind: ConversationTypeEnum,
+  pathNumber?: number,
 ): Promise<NodeAnswer | undefined> {
   try {
-    return await askNode(node, key, namespaces, kind);
+    return await askNode(node, key, namespaces, kind, pathNumber);
   } catch (error) {
     log.warn('SwarmPolling: pollNodeForKey failed with:', (error as Error)?.message);
     return undefined;
@@ -52,7 +53,8 @@ async function askNode(
   key: string,
   namespaces: SnodeNamespaces[],
   kind: ConversationTypeEnum,
-): Promise<NodeAnswer | undefined> {
+  pathNumber?: number,
+): Promise<NodeAnswer> {
   const edkey = node.pubkey_ed25519;
   const resetsAtStart = swarmProgress.cursorResetCount(key);
   const positions = await Promise.all(
@@ -68,16 +70,11 @@ async function askNode(
     UserUtils.getOurPubKeyStrFromCache(),
     hashesToBump.get(key) ?? [],
     kind === 'groupv2',
+    pathNumber,
   );
   // Read the hashes only after an answer, because the configuration counts this as a poll. It is uploaded again
   // if the last poll was so long ago that the swarm has deleted it.
   hashesToBump.set(key, await getHashesToBump(key));
-  if (swarmProgress.cursorResetCount(key) !== resetsAtStart) {
-    logTrace(
-      `hashes for ${ed25519Str(key)} have been reset while we were fetching new messages. discarding them....`,
-    );
-    return undefined;
-  }
   const items = retrieveItemWithNamespace(results);
 
   const newest = new Map(items.map(item => [item.namespace, item]));
@@ -87,7 +84,7 @@ async function askNode(
       ...{ namespace, hash, expiration },
     }),
   );
-  return { items, cursors, configState: readConfigState(positions, results) };
+  return { items, cursors, configState: readConfigState(positions, results), resetsAtStart };
 }
 
 /**

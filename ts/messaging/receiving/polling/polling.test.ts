@@ -3,6 +3,7 @@ import { PellamService } from '../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
 import { makeTestAccount } from '../../../data/testing/test_account';
+import { networkTimings } from '../../../network/network_timings';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { createEmptyGroup } from '../../../network/storage/testing/test_group';
@@ -244,6 +245,37 @@ test('a group whose poll hangs delays neither direct messages nor other groups',
   await expect.poll(() => readTexts(groupPk), PATIENCE).toEqual(['to the group']);
   await expect.poll(() => readTexts(member), PATIENCE).toContain('to us');
   merge.mockResolvedValue(true);
+});
+
+test('a node that hangs delays neither messages nor the next poll, which handles its late answer', async () => {
+  const timeout = vi.spyOn(networkTimings, 'retrieveTimeout', 'get').mockReturnValue(600_000);
+  const { faults, requests } = page.network;
+  const friend = await page.makeId(4);
+  const { length } = requests;
+  const answer = faults.hold({ on: 'retrieve', times: 1 });
+  await page.write(4, { body: 'one' });
+  await page.poll();
+  expect(await readTexts(friend)).toEqual(['one']);
+
+  const findPolls = () =>
+    requests.slice(length).filter(({ requests: [first] = [] }) => first?.method === 'retrieve');
+  const [late, ...others] = findPolls().filter(({ status }) => !status);
+  expect(others).toEqual([]);
+  for (let count = 0; count < 5; count++) await page.poll();
+  expect(findPolls().filter(({ at }) => at === late.at)).toEqual([late]);
+
+  // Only the late answer contains the second message.
+  await page.write(4, { body: 'two' });
+  answer();
+  await expect.poll(() => late.status).toBe(200);
+  const deliver = faults.add({ on: 'retrieve', withhold: 'all' });
+  const poll = async () => {
+    await page.poll();
+    return readTexts(friend);
+  };
+  await expect.poll(poll).toEqual(['one', 'two']);
+  deliver();
+  timeout.mockRestore();
 });
 
 test('polls quiet groups less often', async () => {
