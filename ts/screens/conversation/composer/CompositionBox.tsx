@@ -50,7 +50,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   // In this text, mentions are ids. A mentioned person may have a link as their name, which must not be fetched.
   const text = getUntrimmedText(useDraft(conversationKey));
   const link = useLinkPreview(text, staged.length === 0 && !quote);
-  const attaching = useAttaching(conversationKey);
+  const attaching = useAttaching(conversationKey, inputRef);
 
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
   const isSendingNote = useRef(false);
@@ -60,7 +60,13 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
     isFocusDue.current = !isPanelOpen;
-  }, [staged.length, quote, canWrite, isRecording, isPanelOpen]);
+  }, [quote, canWrite, isRecording, isPanelOpen]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each file that is added or removed
+  useEffect(() => {
+    // Reading and sending files takes a while. If the user has moved on to a button by keyboard, leave the focus
+    // there: in the text field, Enter would send the unfinished message.
+    if (!isPanelOpen && !isUsingKeyboard()) isFocusDue.current = true;
+  }, [staged.length]);
   useEffect(() => {
     // Focus the text field after a change of the composer, such as a new quote. While a dialog is open, or if
     // the user is typing in another field, keep the focus there.
@@ -138,6 +144,13 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
       {isBlocked && <BlockedOverlayOnCompositionBox conversationKey={conversationKey} />}
     </div>
   );
+}
+
+/** Returns true if the user has reached the focused element by keyboard, or is typing in it. */
+function isUsingKeyboard(): boolean {
+  const focused = document.activeElement;
+  // The emoji panel's search field is in a shadow root.
+  return (focused?.shadowRoot?.activeElement ?? focused)?.matches(':focus-visible') ?? false;
 }
 
 /** Covers the composer of a blocked contact. A click anywhere offers to unblock. */

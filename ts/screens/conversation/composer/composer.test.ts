@@ -448,6 +448,28 @@ const PICTURES = ['a', 'bb', 'ccc'].map(content => {
   return { name: `${content}.png`, type: 'image/png', content };
 });
 
+test('leaves the focus on a button that was reached by keyboard while pictures are being read, so that Enter does not send the draft', async () => {
+  const { page } = inbox;
+  await openChat('Ogechi');
+  await page.keyboard.type('My PIN is 47');
+  await page.evaluate(pictures => {
+    window.composer.holdFiles(3);
+    window.composer.chooseFiles(pictures);
+  }, PICTURES);
+  const countFiles = () => page.evaluate(() => window.composer.countStagedFiles());
+  await expect.poll(countFiles).toBe(2);
+  await page.keyboard.press('Shift+Tab');
+  const button = page.getByRole('button', { name: 'Emoji' }).and(page.locator(':focus'));
+  await button.waitFor();
+  await page.evaluate(() => window.composer.releaseFiles(true));
+  await expect.poll(countFiles).toBe(3);
+  await page.getByRole('button', { name: 'Remove' }).nth(2).waitFor();
+  expect(await button.count()).toBe(1);
+  // After removing a picture by keyboard, the user goes on writing.
+  await page.getByRole('button', { name: 'Remove' }).last().press('Enter');
+  await getField().and(page.locator(':focus')).waitFor();
+});
+
 test('does not send pictures that were removed while others were still being read', async () => {
   const { page } = inbox;
   await openChat('Sade');

@@ -1,4 +1,4 @@
-import { type ChangeEvent, type ClipboardEvent, useRef } from 'react';
+import { type ChangeEvent, type ClipboardEvent, type RefObject, useRef } from 'react';
 import { ToastUtils } from '../../../shared/notices';
 import {
   canWriteTo,
@@ -7,6 +7,7 @@ import {
 } from '../../../store/conversations/selected';
 import { updateCameraModal } from '../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../store/page_store';
+import type { Editor } from './input/editor';
 import { showLinkSharingConfirmationModalDialog } from './link_preview/offer_previews';
 import { stageFiles } from './staged/stage_files';
 
@@ -14,7 +15,7 @@ import { stageFiles } from './staged/stage_files';
  * Returns functions that attach files to a message. The files are added to this chat, even if the user has
  * opened another one in the meantime.
  */
-export function useAttaching(conversationKey: string) {
+export function useAttaching(conversationKey: string, textField: RefObject<Editor | null>) {
   const fileInput = useRef<HTMLInputElement>(null);
   const stage = (files: File[]) => void stageFiles(conversationKey, files);
   const stageFrom = (input: HTMLInputElement) => {
@@ -37,6 +38,8 @@ export function useAttaching(conversationKey: string) {
       // If another chat is opened while the file dialog is open, React doesn't call `onFilesPicked`.
       input.onchange = () => input.isConnected || stageFrom(input);
       input.click();
+      // Enter sends the chosen files, instead of pressing the same button again.
+      textField.current?.focus();
     },
     onFilesPicked: ({ target }: ChangeEvent<HTMLInputElement>) => stageFrom(target),
     openCamera() {
