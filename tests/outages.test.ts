@@ -466,3 +466,19 @@ test('after a start without a network, shows the official communities and the si
   await reconnect();
   await expect.poll(() => inbox.page.getByTestId('your-swarm-amount').textContent()).toBe('5');
 });
+
+test('a deletion that ends late does not end the selection of messages in another chat', async () => {
+  await closeDialogs();
+  await inbox.openSection('Chat');
+  await inbox.openChat('Bisi');
+  await write('a typo', 'Sent');
+  const answer = network.faults.hold({ on: 'storage' });
+  await deleteForEveryone('a typo');
+  await inbox.press('Control+Shift+n');
+  await waitForChat('Note to Self');
+  await write('Buy milk', 'Sending');
+  await chooseInMenu('Buy milk', 'Select');
+  answer();
+  await inbox.page.getByTestId('vessa-toast').filter({ hasText: 'Message deleted' }).waitFor();
+  expect(await inbox.page.locator('.message-selected').count()).toBe(1);
+});

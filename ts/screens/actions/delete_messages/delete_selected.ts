@@ -4,8 +4,7 @@ import { deleteOrMarkAsDeletedMessages } from '../../../messaging/messages/delet
 import type { MessageModel } from '../../../messaging/messages/message';
 import { ToastUtils } from '../../../shared/notices';
 import { closeRightPanel, resetSelectedMessageIds } from '../../../store/conversations/slice';
-import { dispatch } from '../../../store/page_store';
-import { sectionActions } from '../../../store/section/slice';
+import { dispatch, getState } from '../../../store/page_store';
 
 /** Each value is also the name of the translated text that the dialog shows for it. */
 export type DeletionType =
@@ -34,10 +33,10 @@ export async function doDeleteSelectedMessages(
     else ToastUtils.pushFailedToDelete(messages.length);
     return;
   }
-  if (!isLegacyGroup) {
-    ToastUtils.pushDeleted(messages.length);
-    dispatch(resetSelectedMessageIds());
-  }
-  dispatch(closeRightPanel());
-  dispatch(sectionActions.resetRightOverlayMode());
+  if (!isLegacyGroup) ToastUtils.pushDeleted(messages.length);
+  // The user may have selected or opened other messages in the meantime.
+  const { selectedMessageIds, messageInfoId } = getState()!.conversations;
+  const isDeleted = (messageId?: string) => messages.some(({ id }) => id === messageId);
+  if (selectedMessageIds.some(isDeleted)) dispatch(resetSelectedMessageIds());
+  if (isDeleted(messageInfoId)) dispatch(closeRightPanel());
 }
