@@ -19,10 +19,16 @@ export const TYPING_PAUSE_MS = 1000;
 type Use = 'text' | 'press' | undefined;
 
 /**
- * Ignores keys that were meant for an element which has disappeared:
- * - Enter, Space and Delete just after another element has got the focus. If the user's last key has caused that,
- *   ignores only the same key, since it is the second half of a double press.
- * - The rest of a text, until the user pauses, clicks, or presses a key such as Tab or a shortcut.
+ * Ignores keys that were meant for what was there before:
+ *
+ * | The user | Ignored keys | Only if |
+ * |---|---|---|
+ * | is typing | all that type or press | the text field has disappeared, or letters would get to another one |
+ * | repeats the last key | Enter, Space, Delete | the focused element has just disappeared, or a text field got the focus |
+ * | presses another key | Enter, Space, Delete | the focused element has just disappeared, and no key or click has caused it |
+ *
+ * After a text was interrupted, keys are ignored until the user pauses, clicks, or presses a key such as Tab or a
+ * shortcut.
  */
 export function ignoreLateKeys(): void {
   /** The user's last key or click, unless it was ignored. */
@@ -53,17 +59,17 @@ export function ignoreLateKeys(): void {
     focused = activeElement;
     movedAt = timeStamp;
   };
+  /** Returns true if Enter, Space or Delete would press what has just got the focus. */
   const isLatePress = ({ timeStamp, code }: KeyboardEvent) => {
     if (timeStamp - movedAt > REACTION_MS) return false;
+    if (last instanceof KeyboardEvent && last.code === code) {
+      // The row that has opened a chat or a dialog is still there, but Enter must neither send the draft of this
+      // chat nor save the field of the dialog.
+      const { activeElement } = document;
+      return isGone(left) || (isEditableTarget(activeElement) && activeElement !== place);
+    }
     const isResult = last !== undefined && movedAt - last.timeStamp < RESULT_MS;
-    const isSecondHalf = last instanceof KeyboardEvent && last.code === code;
-    if (isResult && !isSecondHalf) return false;
-    // The row that has opened a chat or a dialog is still there, but Enter must neither send the draft of this
-    // chat nor save the field of the dialog.
-    const { activeElement } = document;
-    return (
-      isGone(left) || (isSecondHalf && isEditableTarget(activeElement) && activeElement !== place)
-    );
+    return isGone(left) && !isResult;
   };
   /** Returns true if the next letter would not get to where the last one was typed. */
   const isInterrupted = () => {
