@@ -203,7 +203,7 @@ test('keeps running if the system bus refuses to report when the computer wakes 
   Object.assign(process.env, { DBUS_SESSION_BUS_ADDRESS, DBUS_SYSTEM_BUS_ADDRESS });
 });
 
-test("asks in the desktop's own dialog where to save a file", async () => {
+test("asks in the desktop's own dialog where to save a file, and only once after a double click", async () => {
   const sender = (await getSessionBus()).name.slice(1).replaceAll('.', '_');
   const asked: unknown[] = [];
   const answers: [code: number, uris: string[]][] = [
@@ -225,7 +225,8 @@ test("asks in the desktop's own dialog where to save a file", async () => {
   });
   await desktop.claimName('org.freedesktop.portal.Desktop');
   const question = { title: 'Save', defaultPath: '/home/é/log.txt' };
-  expect(await showSaveDialog(question)).toBe('/tmp/a log?.txt');
+  const both = await Promise.all([showSaveDialog(question), showSaveDialog(question)]);
+  expect(both).toEqual(['/tmp/a log?.txt', null]);
   expect(await showSaveDialog(question)).toBeNull();
   const expected = ['Save', 'log.txt', new Uint8Array(Buffer.from('/home/é\0'))];
   expect(asked).toEqual([expected, expected]);

@@ -345,6 +345,24 @@ test('attaches pasted files, pastes cells of a spreadsheet as text, and says why
   await page.getByText('plan.pdf').waitFor();
 });
 
+test('a double click on "Add attachment" opens the file dialog only once', async () => {
+  const { page } = inbox;
+  await openChat('Yemi');
+  await page.evaluate(async () => {
+    window.composer.chooseFiles([{ name: 'sea.gif', type: 'image/gif', content: 'x' }]);
+  });
+  let dialogs = 0;
+  const count = () => dialogs++;
+  page.on('filechooser', count);
+  const button = page.getByRole('button', { name: 'Add attachment' });
+  const [dialog] = await Promise.all([page.waitForEvent('filechooser'), button.dblclick()]);
+  await dialog.setFiles({ name: 'sky.gif', mimeType: 'image/gif', buffer: Buffer.from('x') });
+  await expect.poll(() => page.getByRole('button', { name: 'Staged attachment' }).count()).toBe(2);
+  expect(dialogs).toBe(1);
+  page.off('filechooser', count);
+  await page.getByRole('button', { name: 'Clear All' }).click();
+});
+
 test('releases the memory of an unsent photo when a click on a notification closes its preview', async () => {
   const { page } = inbox;
   const other = await inbox.addFriend('Tola');

@@ -68,7 +68,8 @@ export function StagedAttachmentList({
             type="button"
             className={`${styles.tile} ${styles.addTile}`}
             aria-label={tr('attachmentsAdd')}
-            onClick={onAddAttachment}
+            // The second half of a double click would open the file dialog again.
+            onClick={({ detail }) => detail < 2 && onAddAttachment()}
           >
             <LucideIcon unicode={LUCIDE_ICONS_UNICODE.PLUS} iconSize="huge2" />
           </button>
