@@ -56,6 +56,38 @@ const CASES: Array<[string, number, () => Promise<void>]> = [
     },
   ],
   [
+    'the same if the hand moves a little in between',
+    0,
+    async () => {
+      await click();
+      await cover();
+      await gallery.page.mouse.move(201, 201);
+      await click(2);
+    },
+  ],
+  [
+    'a double click on what has just appeared',
+    0,
+    async () => {
+      await cover();
+      await pause(200);
+      await click();
+      await pause(110);
+      await click(2);
+    },
+  ],
+  [
+    'the same when the user tries again',
+    1,
+    async () => {
+      await cover();
+      await pause(100);
+      await click();
+      await pause(410);
+      await click(2);
+    },
+  ],
+  [
     'a click after the user has seen it',
     1,
     () =>

@@ -1,5 +1,7 @@
 /** People press what they saw this long ago. */
 const REACTION_MS = 300;
+/** The second half of a double click comes within this time, and was meant for the same control as the first. */
+const DOUBLE_CLICK_MS = 500;
 /** A hand that only rests on the mouse moves the pointer by less than this at once. */
 const MOVE_PX = 10;
 /** If the pointer moves by less than this, no hand has moved it, but a program. */
@@ -14,14 +16,17 @@ const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
  * under the pointer.
  */
 export function ignoreLateClicks(): void {
-  /** The control under the pointer, and when it got there without a movement of the pointer. */
+  /** The control under the pointer, and when it got there. */
   let control: Element | null = null;
   let cameAt = -Infinity;
+  /** True if the user has moved the pointer to the control, or on it. */
+  let isChosen = false;
+  /** The last control whose press was not ignored. */
+  let pressed: Element | null = null;
   /** The pointer's last position. */
   let x = 0;
   let y = 0;
   let scrolledAt = -Infinity;
-  let pressedAt = -Infinity;
   let isLate = false;
 
   /** Returns how far the pointer has moved since the last event. */
@@ -38,13 +43,14 @@ export function ignoreLateClicks(): void {
     const found = (event.target as Element).closest(CONTROLS);
     if (found === control) return;
     control = found;
-    cameAt = isMoved ? -Infinity : now;
+    cameAt = now;
+    isChosen = isMoved;
   };
   const noteMove = (event: PointerEvent) => {
     const distance = follow(event);
     // Programs that click for the user move the pointer to the control even if it is already there.
     const isByProgram = distance < LEAST_MOVE_PX;
-    if (isByProgram || distance > MOVE_PX) cameAt = -Infinity;
+    if (isByProgram || distance > MOVE_PX) isChosen = true;
   };
   const noteScrolling = () => {
     scrolledAt = performance.now();
@@ -60,10 +66,11 @@ export function ignoreLateClicks(): void {
   const ignoreIfLate = (event: MouseEvent) => {
     const { type, timeStamp, detail, button } = event;
     if (type === 'mousedown') {
-      const isNew = timeStamp - cameAt < REACTION_MS;
-      const isSecondHalf = detail > 1 && cameAt > pressedAt;
-      isLate = isNew || isSecondHalf || (detail === 2 && isLate);
-      pressedAt = timeStamp;
+      const age = timeStamp - cameAt;
+      // Don't use `isChosen` for the second half: a hand may move the pointer a little between the two.
+      const isSecondHalf = detail > 1 && control !== pressed;
+      isLate = isSecondHalf ? age < DOUBLE_CLICK_MS : age < REACTION_MS && !isChosen;
+      if (!isLate) pressed = control;
     }
     // The keyboard and programs can click without pressing a mouse button.
     const isPressed = detail > 0 || button > 0;
