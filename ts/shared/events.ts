@@ -63,8 +63,6 @@ export interface PageEvents {
   conversationsAdded: ConversationModelProps[];
   /** Updates conversations in the list. Ignores those that are not in it. */
   conversationsChanged: ConversationModelProps[];
-  /** Closes the open conversation, for example after its message request was declined. */
-  conversationClosed: undefined;
   conversationsRemoved: string[];
   /**
    * The id of a community whose first messages have been loaded. Also sent if there are none, or if loading
@@ -131,8 +129,8 @@ export interface PageEvents {
   /** The id of an account whose Zeltoline was found, has changed or was removed. */
   lineChanged: string;
   /**
-   * The user has deleted a chat with its messages. Listeners delete the text, files and voice messages that
-   * were prepared for it but not sent.
+   * The user has deleted a chat with its messages on this device. Listeners close it, and delete the text, files
+   * and voice messages that were prepared for it but not sent.
    */
   chatDeleted: string;
   /** The devices, the sound or the video of the call have changed. */

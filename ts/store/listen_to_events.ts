@@ -17,6 +17,7 @@ import {
   openConversationWithMessages,
 } from './conversations/open_conversation';
 import {
+  chatDeleted,
   chatMerged,
   conversationsAdded,
   conversationsChanged,
@@ -25,7 +26,6 @@ import {
   messagesChanged,
   messagesGone,
   pushQuotedMessageDetails,
-  resetConversationExternal,
 } from './conversations/slice';
 import { openModal, uncoverChat } from './dialogs/slice';
 import { readLoadedGroups } from './groups/slice';
@@ -43,8 +43,8 @@ type Listeners = { [Name in EventName]?: (event: PageEvents[Name]) => Action | A
 const ACTIONS: Listeners = {
   conversationsAdded,
   conversationsChanged,
+  chatDeleted,
   chatMerged,
-  conversationClosed: () => resetConversationExternal(),
   conversationsRemoved,
   conversationRead: markConversationFullyRead,
   messagesChanged,

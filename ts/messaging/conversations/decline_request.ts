@@ -1,11 +1,9 @@
-import { tell } from '../../shared/events';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
-import { getOpenConversationId } from './open_conversation';
 import { ConvoHub } from './registry';
 import { deleteGroup } from './remove/group';
 import { delete1o1 } from './remove/private_chat';
@@ -32,7 +30,6 @@ export async function declineConversationWithoutConfirm({
 async function declinePerson(convo: ConversationModel, alsoBlock: boolean): Promise<void> {
   if (alsoBlock) await BlockedNumberController.block(convo.id);
   await delete1o1(convo.id, { keepMessages: false });
-  if (getOpenConversationId() === convo.id) tell('conversationClosed');
   if (!VessaUtilContact.isContactToStoreInWrapper(convo)) {
     await VessaUtilContact.removeContactFromWrapper(convo.id);
   }

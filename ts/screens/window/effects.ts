@@ -8,13 +8,16 @@ import { addEffect } from '../../store/effects';
 import { groupInfoActions } from '../../store/groups/slice';
 import '../../store/conversations/follow_renames';
 import { getIsIncomingRequest } from '../../store/conversations/hooks';
-import { isHiddenChat } from '../../store/conversations/slice';
+import { isHiddenChat, resetConversationExternal } from '../../store/conversations/slice';
 import '../../store/search/search_again';
 import { sectionActions } from '../../store/section/slice';
 import type { InboxState } from '../../store/store';
 import { closeContextMenus } from '../../ui/menus/context_menus';
 import { registerCtaInteraction } from '../actions/call_to_action/cta_history';
+import { hasUnsent } from '../conversation/composer/unsent';
 
+const becomesHidden = (id: string | undefined, now: InboxState, before: InboxState) =>
+  id !== undefined && isHidden(now, id) && !isHidden(before, id);
 const isHidden = ({ conversations }: InboxState, id: string) => {
   const convo = conversations.conversationLookup.get(id);
   return Boolean(convo && isHiddenChat(convo));
@@ -46,13 +49,21 @@ addEffect({ actionCreator: answerCall, effect: (_, { dispatch }) => void dispatc
 // hidden.
 for (const slot of ['confirmModal', 'conversationSettingsModal'] as const) {
   addEffect({
-    predicate(_, now, before) {
-      const id = now.modals[slot]?.conversationId;
-      return id !== undefined && isHidden(now, id) && !isHidden(before, id);
-    },
+    predicate: (_, now, before) => becomesHidden(now.modals[slot]?.conversationId, now, before),
     effect: (_, { dispatch }) => void dispatch(closeModal(slot)),
   });
 }
+
+// Closes the open chat when another device has deleted it. If the user is writing in it, it stays open, and
+// sending brings it back to the list. It also stays open if it was hidden before: then the user has opened it
+// from the list of contacts.
+addEffect({
+  predicate(_, now, before) {
+    const id = now.conversations.selectedConversation;
+    return becomesHidden(id, now, before) && !hasUnsent(now, id);
+  },
+  effect: (_, { dispatch }) => void dispatch(resetConversationExternal()),
+});
 
 // Closes the question whether to delete a message request when another device has accepted the request.
 // Otherwise the answer "Delete" would delete the new contact.

@@ -81,17 +81,6 @@ test('shows Note to Self in the chat list even before the first note, unless it 
   expect([-1, 0, 1].map(listWith)).toEqual([[], ['we'], ['we']]);
 });
 
-test('closes the open chat when it is hidden, unless it is Note to Self', () => {
-  for (const [id, isOpen] of [
-    ['amaka', false],
-    ['we', true],
-  ] as const) {
-    open({ id });
-    tell('conversationsChanged', [buildChat(id, { priority: -1, isMe: id === 'we' })]);
-    expect(read().selectedConversation === id).toBe(isOpen);
-  }
-});
-
 interface Arrival {
   loaded: number[];
   newest: number;
@@ -250,16 +239,12 @@ test('ends the selection of messages when the user jumps to a message in another
   expect(read().selectedMessageIds).toEqual([]);
 });
 
-test('closes the open chat and its panel when the chat is hidden, but lets the user open a hidden chat', () => {
-  const change = (priority: number) =>
-    tell('conversationsChanged', [buildChat('amaka', { priority })]);
-  change(-1);
+test('closes the open chat and its panel when the user deletes the chat, but no other chat', () => {
   open({ loaded: [8] });
-  change(-1);
-  expect(read().selectedConversation).toBe('amaka');
-  change(0);
   store.dispatch(openRightPanel());
-  change(-1);
+  tell('chatDeleted', 'bisi');
+  expect(read()).toMatchObject({ selectedConversation: 'amaka', showRightPanel: true });
+  tell('chatDeleted', 'amaka');
   expect(read()).toMatchObject({ selectedConversation: undefined, showRightPanel: false });
 });
 

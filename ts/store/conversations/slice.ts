@@ -54,10 +54,6 @@ export const conversationsSlice = createSlice({
       const lookup = state.conversationLookup;
       const changed = payload.filter(({ id }) => lookup.get(id));
       if (changed.length === 0) return;
-      const open = changed.find(({ id }) => id === state.selectedConversation);
-      // Close the open chat when it becomes hidden. But if it was hidden before, the user has opened it from
-      // the list of contacts, so keep it open.
-      if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) closeChat(state);
       state.conversationLookup = lookup.with(
         changed.map(one => ({
           ...one,
@@ -71,6 +67,9 @@ export const conversationsSlice = createSlice({
       if (left.size === 0) return getEmptyConversationState();
       state.conversationLookup = left;
       if (payload.includes(state.selectedConversation ?? '')) closeChat(state);
+    },
+    chatDeleted(state, { payload }: PayloadAction<string>) {
+      if (payload === state.selectedConversation) closeChat(state);
     },
     markConversationInitialLoadingInProgress(
       state,
@@ -250,6 +249,7 @@ export const conversationsSlice = createSlice({
 });
 
 export const {
+  chatDeleted,
   chatMerged,
   closeRightPanel,
   conversationsAdded,

@@ -82,7 +82,8 @@ test('applies the changes of another device to contacts, and leaves other contac
   // The contacts that the event `contactBlocked` has reported. The event ends a running call with them.
   const toldOfBlocking: string[] = [];
   listen('contactBlocked', id => void toldOfBlocking.push(id));
-  // The event `chatDeleted` deletes what the user has prepared for the chat, such as an unsent text.
+  // The event `chatDeleted` deletes what the user has prepared for the chat, such as an unsent text. They may
+  // still be writing it.
   const deletedChats: string[] = [];
   listen('chatDeleted', id => void deletedChats.push(id));
   // Pretend that the application has ended before this contact was written to our configuration.
@@ -120,7 +121,7 @@ test('applies the changes of another device to contacts, and leaves other contac
     isApproved: ConvoHub.use().getOrThrow(id).isApproved(),
   });
   expect([blocked.isBlocked(), toldOfBlocking]).toEqual([true, [blocked.id]]);
-  expect(deletedChats.sort()).toEqual([hidden.id, deleted.id].sort());
+  expect(deletedChats).toEqual([]);
   expect(await look(renamed)).toEqual({ messages: 1, nickname: 'Ren', isApproved: true });
   expect(await look(hidden)).toMatchObject({ messages: 0, isApproved: true });
   expect(await look(deleted)).toMatchObject({ messages: 0, isApproved: false });

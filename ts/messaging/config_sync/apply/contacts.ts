@@ -9,7 +9,6 @@ import { Data } from '../../../data/data';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
-import { tell } from '../../../shared/events';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str, toHex } from '../../../util/string';
@@ -32,6 +31,7 @@ import { hasOtherPriority } from './priority';
 import { hasOtherTimer, setTimerFromConfig } from './timer';
 
 const AT_ONCE = 50;
+const DELETED_ELSEWHERE = { justHidePrivate: false, keepMessages: false, keepUnsent: true };
 
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   VessaUtilContact.endMerge();
@@ -60,8 +60,6 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
       // First save the priority that our configuration contains. Otherwise it would ignore the next change.
       await convo.setPriorityFromWrapper(contact.priority);
       await convo.unhideIfNeeded();
-    } else {
-      tell('chatDeleted', id);
     }
   }
   const us = UserUtils.getOurPubKeyStrFromCache();
@@ -119,7 +117,7 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
       }
       // Just after the deletion, the configuration ignores the contact until it is erased.
       if (convo.isBlocked()) await VessaUtilContact.removeContactFromWrapper(convo.id);
-      await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
+      await delete1o1(convo.id, DELETED_ELSEWHERE);
     } catch (error) {
       log.warn(`after merge: deleteContactsFromDB ${ed25519Str(convo.id)} failed with `, error);
     }
@@ -227,7 +225,7 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
     await BlockedNumberController.setBlocked(id, isBlockedNow);
   }
   if (isDeleted && convo.isActive()) {
-    await delete1o1(id, { justHidePrivate: false, keepMessages: false });
+    await delete1o1(id, DELETED_ELSEWHERE);
   }
   if (!hasNewerProfile(convo, contact)) {
     await convo.commit();

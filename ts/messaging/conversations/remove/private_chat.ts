@@ -11,9 +11,16 @@ import type { ConversationModel } from '../conversation';
 import { ConvoHub } from '../registry';
 import { deleteConvoInitialChecks } from './shared_steps';
 
+interface Deletion {
+  justHidePrivate?: boolean;
+  keepMessages: boolean;
+  /** Set it if another device has deleted the chat: the user may be writing in it here. */
+  keepUnsent?: boolean;
+}
+
 export async function delete1o1(
   id: string,
-  { justHidePrivate = true, keepMessages }: { justHidePrivate?: boolean; keepMessages: boolean },
+  { justHidePrivate = true, keepMessages, keepUnsent = false }: Deletion,
 ): Promise<void> {
   const contact = ConvoHub.use().get(id);
   const isForgotten = !justHidePrivate && Boolean(contact?.isPrivate()) && !contact?.isMe();
@@ -24,7 +31,7 @@ export async function delete1o1(
   if (contact?.isPrivateAndBlinded()) await noteClearing(id);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;
-  if (!keepMessages) tell('chatDeleted', id);
+  if (!keepMessages && !keepUnsent) tell('chatDeleted', id);
   if (isForgotten) await removeContact(convo);
   else await convo.setHidden();
 }

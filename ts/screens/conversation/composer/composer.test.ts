@@ -533,6 +533,20 @@ test('does not send a file to a contact who was deleted while it was being prepa
   expect(await page.evaluate(() => window.composer.deleteContactWhileSaving())).toBe(0);
 });
 
+test('a chat that another device deletes stays open while it contains an unsent text, and closes otherwise', async () => {
+  const { page } = inbox;
+  await openChat('Temi');
+  await page.keyboard.type('Dear Te');
+  await page.evaluate(() => window.composer.deleteContactElsewhere());
+  await inbox.findChat('Temi').waitFor({ state: 'detached' });
+  await page.keyboard.type('mi');
+  await page.keyboard.press('Enter');
+  await inbox.findMessage('Dear Temi').waitFor();
+  await openChat('Uche');
+  await page.evaluate(() => window.composer.deleteContactElsewhere());
+  await getField().waitFor({ state: 'detached' });
+});
+
 test('if a message could not be saved, puts it back into the composer, in front of the text typed since then', async () => {
   const { page } = inbox;
   await openChat('Ifeoma');

@@ -139,6 +139,13 @@ const composer = {
     await savingQueues.of(id).add(() => {});
     return (await StoredMessages.getMessagesByConversation(id)).messages.length;
   },
+  /** Deletes the open contact as if another device had done so. */
+  deleteContactElsewhere: () =>
+    delete1o1(composer.getOpenChat(), {
+      justHidePrivate: false,
+      keepMessages: false,
+      keepUnsent: true,
+    }),
 
   /** Turns link previews on. From now on, requests are only recorded in `requests`, and fail. */
   async recordRequests(): Promise<void> {
