@@ -286,3 +286,21 @@ test('a member who leaves a group and is invited again is in it on both devices,
     });
   }
 }, 120_000);
+
+test('a person who leaves a group while an admin promotes them does not stay in its list of members if they accept', async () => {
+  await devices.cem.do('write', ids.ben, 'Hello');
+  groupPk = await devices.ben.do('createGroup', 'Choir', [ids.cem]);
+  await waitFor(['cem', 'ben'], { members: list({ ben: ADMIN, cem: MEMBER }) });
+  await devices.cem.do('leaveGroup', groupPk);
+  await devices.ben.do('promote', groupPk, ids.cem);
+  // Ben learns that Cem has left, and is still removing them when they accept.
+  const release = network.faults.hold({ on: 'revoke_subaccount' });
+  await waitFor(['ben'], { members: list({ ben: ADMIN, cem: 'REMOVED_MEMBER' }) });
+  await waitFor(['cem'], { isApproved: false });
+  const acceptance = devices.cem.do('accept', groupPk);
+  await waitFor(['cem'], { members: list({ ben: ADMIN, cem: 'REMOVED_MEMBER' }) });
+  release();
+  await waitFor(['cem'], { isKicked: true });
+  await waitFor(['ben'], { members: list({ ben: ADMIN }) });
+  await acceptance;
+}, 120_000);

@@ -18,7 +18,7 @@ import {
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
 import { applyCutOffs } from '../cut_offs';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
-import { hasOpenInvitation } from '../member_status';
+import { hasOpenInvitation, isBeingRemoved } from '../member_status';
 import { pushOrKeep } from '../push_or_keep';
 import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './follow_group';
 
@@ -145,7 +145,8 @@ async function handleMetaMergeResults(
 
 /**
  * Marks our promotion to admin as accepted, if that hasn't happened yet. Each of our devices does this once
- * it has the group's admin key.
+ * it has the group's admin key. If we left the group before the promotion arrived, an admin may be removing us
+ * now. That must not be undone, because we get the notice of the removal anyway.
  */
 async function acceptPromotion(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<void> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
@@ -155,7 +156,7 @@ async function acceptPromotion(groupPk: GroupPubkeyType, secretKey: Uint8Array):
     if (!(await MetaGroupWrapperActions.keysAdmin(groupPk))) {
       await MetaGroupWrapperActions.loadAdminKeys(groupPk, secretKey);
     }
-    if (us.memberStatus === 'PROMOTION_ACCEPTED') return;
+    if (us.memberStatus === 'PROMOTION_ACCEPTED' || isBeingRemoved(us)) return;
     await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, ourId);
   } catch (error) {
     log.warn(
