@@ -216,10 +216,12 @@ test('a group that is ready while the user writes in another chat does not open 
   await page.keyboard.type('My PIN');
   answer();
   const offer = page.getByTestId('vessa-toast').filter({ hasText: name });
-  await offer.waitFor();
+  // A notice stays open while the pointer is over it.
+  await offer.hover();
   await page.keyboard.type(' is 4711');
   expect(await inbox.findDraft().innerText()).toBe('My PIN is 4711');
-  await inbox.findDraft().fill('');
+  await inbox.press('Enter');
+  await inbox.findMessage('My PIN is 4711').waitFor();
   // The notice never takes the focus, but Tab gets there.
   const isFocused = () => offer.evaluate(element => element === document.activeElement);
   while (!(await isFocused())) await inbox.press('Tab');

@@ -48,7 +48,7 @@ export const ToastUtils = {
 
   /** Offers to open a chat that was ready only when the user had turned to something else. */
   pushChatIsReady: (conversationId: string, name = '') =>
-    pushText(Success, `chatIsReady ${conversationId}`, `${tStripped('open')} “${name}”`, {
+    pushText(Info, `chatIsReady ${conversationId}`, `${tStripped('open')} “${name}”`, {
       onToastClick: () => tell('conversationToOpen', { conversationId }),
     }),
 

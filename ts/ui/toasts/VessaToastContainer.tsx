@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { Slide, ToastContainer, toast } from 'react-toastify';
 import { listen, type Notice, VessaToastType } from '../../shared/events';
-import { focusVisibleOutline } from '../buttons/focus_visible';
+import { focusVisibleCloseOutline } from '../buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { LucideIcon } from '../icons/LucideIcon';
 import { VessaHtmlRenderer } from '../text/VessaHtmlRenderer';
@@ -93,7 +93,7 @@ function VessaToast({ toastId, description, type, onToastClick }: Notice & { toa
   return (
     <div role="alert" className={styles.alert}>
       <Body
-        className={`${styles.body} ${focusVisibleOutline}`}
+        className={`${styles.body} ${focusVisibleCloseOutline}`}
         data-testid="vessa-toast"
         onClick={onToastClick}
         onFocus={() => toast.pause({ id: toastId })}
