@@ -23,6 +23,12 @@ export enum MessageDeletedType {
 }
 
 export type DisappearingMessageType = 'unknown' | Exclude<DisappearingMode, 'off'>;
+
+export interface TimerSetting {
+  expirationType: DisappearingMessageType;
+  /** In seconds. */
+  expireTimer: number;
+}
 type CallNotificationType = 'missed-call' | 'started-call' | 'answered-a-call';
 export type CallMedia = 'audio' | 'video';
 

@@ -4,7 +4,7 @@
  */
 import type { AttachmentDownloadJob, AttachmentType } from './attachment_records';
 import type { OpenGroupV2Room } from './community_records';
-import type { MessageAttributes } from './message_records';
+import type { MessageAttributes, TimerSetting } from './message_records';
 
 /** A stored message. The database stores the record as JSON, and copies the fields for queries to columns. */
 export type StoredMessage = MessageAttributes;
@@ -226,7 +226,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   cleanUpExpirationTimerUpdateHistory(
     conversationId: string,
     isPrivate: boolean,
-    current?: { expireTimer: number; source?: string },
+    current?: TimerSetting & { source?: string },
   ): string[];
 
   getMessageById(id: string): StoredMessage | null;

@@ -1,8 +1,9 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { ContactsConfigWrapperNode, type GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { channels } from '../../data/channels';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createEmptyGroup } from '../../network/storage/testing/test_group';
+import type { DisappearingMode } from '../../shared/config_records';
 import { share } from '../../util/testing/share';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
@@ -104,6 +105,41 @@ test('if two admins set a timer in the same second, keeps the notice of the one 
     for (const change of changes) await updateExpireTimer(group, change);
     const notices = await loadNotices(group);
     expect(notices.map(notice => notice.getExpireTimerSeconds())).toEqual([86_400]);
+  }
+});
+
+test('if two devices set a timer in the same second, keeps the notice of the setting that wins in the configuration', async () => {
+  const second = Math.floor(Date.now() / 1000) * 1000;
+  const { secretKey } = await createEmptyGroup();
+  const [hour, day, week] = [3600, 86_400, 604_800];
+  const pairs = [
+    [{ deleteAfterSend: day }, { deleteAfterSend: hour }],
+    [{ deleteAfterSend: day }, { deleteAfterRead: week }],
+    [{ deleteAfterRead: day }, { deleteAfterSend: hour }],
+  ];
+  for (const [index, pair] of pairs.entries()) {
+    const id = await page.makeId(5 + index);
+    const changes = pair.map((setting, device) => {
+      const [[mode, seconds]] = Object.entries(setting) as [[DisappearingMode, number]];
+      const contacts = new ContactsConfigWrapperNode(secretKey, null, { now: () => second });
+      contacts.set({ id, expirationMode: mode, expirationTimerSeconds: seconds });
+      const provided = { providedDisappearingMode: mode, providedExpireTimer: seconds };
+      return { contacts, change: { ...THERE, ...provided, sentAt: second + 100 * (device + 1) } };
+    });
+    const [phone, laptop] = changes.map(({ contacts }) => contacts);
+    phone.merge(laptop.push().data.map(data => ({ data, hash: 'a' })));
+    const winner = phone.get(id);
+
+    const friend = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    for (const order of [changes, changes.toReversed()]) {
+      for (const { change } of order) await updateExpireTimer(friend, change);
+      const [notice, ...others] = await loadNotices(friend);
+      expect(others).toEqual([]);
+      expect([notice.getExpirationType(), notice.getExpireTimerSeconds()]).toEqual([
+        winner?.expirationMode,
+        winner?.expirationTimerSeconds,
+      ]);
+    }
   }
 });
 

@@ -7,6 +7,7 @@ import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { DisappearingMode } from '../../shared/config_records';
+import type { TimerSetting } from '../../shared/message_records';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
@@ -15,7 +16,11 @@ import { tellOfGoneMessages } from '../conversations/remove_message';
 import { UserSync } from '../jobs/user_sync';
 import type { MessageModel } from '../messages/message';
 import { announceTimer, findGroupKey, setTimerOfGroup } from './announce_timer';
-import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './rules';
+import {
+  changeToDisappearingMessageType,
+  getExpireDetailsForOutgoingMessage,
+  setExpirationStartTimestamp,
+} from './rules';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
@@ -76,7 +81,7 @@ export async function updateExpireTimer(
   }
   if (fromConfigMessage) {
     const source = UserUtils.getOurPubKeyStrFromCache();
-    await removeOldNotices(convo, { expireTimer: setting.expireTimer, source });
+    await removeOldNotices(convo, { ...getExpireDetailsForOutgoingMessage(convo), source });
     if (change.shouldCommitConvo ?? true) await convo.commit();
     return false;
   }
@@ -160,7 +165,7 @@ async function addNotice(convo: ConversationModel, change: Notice): Promise<Mess
  */
 export async function removeOldNotices(
   convo: ConversationModel,
-  current?: { expireTimer: number; source?: string },
+  current?: TimerSetting & { source?: string },
 ): Promise<void> {
   const isPrivate = convo.isPrivate();
   const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, isPrivate, current);

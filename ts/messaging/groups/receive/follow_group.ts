@@ -13,6 +13,7 @@ import { hasOtherTimer, toTimerSetting } from '../../config_sync/apply/timer';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { removeOldNotices } from '../../disappearing/change_timer';
+import { getExpireDetailsForOutgoingMessage } from '../../disappearing/rules';
 import { AvatarDownload } from '../../jobs/avatar_download';
 import { privateSet } from '../../model_friends';
 import { buildPrivateProfileChangeFromMetaGroupMember } from '../../profiles/build_changes';
@@ -40,7 +41,7 @@ export async function followInfo(convo: ConversationModel, info: GroupInfo): Pro
   convo[privateSet]({ displayNameInProfile: name });
   if (hasNewTimer) convo.setExpirationArgs({ mode: timer.mode, expireTimer: timer.seconds });
   await convo.commit();
-  if (hasNewTimer) await removeOldNotices(convo, { expireTimer: timer.seconds });
+  if (hasNewTimer) await removeOldNotices(convo, getExpireDetailsForOutgoingMessage(convo));
 }
 
 /** Updates the name in our own list of groups, from which our invitations take it. */

@@ -5,6 +5,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
+import type { TimerSetting } from '../../../shared/message_records';
 import type { SqlOperations } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 import { analyzeQuery, arrayStrToJson, MESSAGES_TABLE, MessageColumns } from '../database_utility';
@@ -81,37 +82,51 @@ export async function removeAllMessagesInConversationSentBefore({
 
 /**
  * Deletes outdated notices about changed timers. Keeps the newest one in a group, and the newest one of each
- * person in a private chat. Of those sent in the same second, keeps the longest timer, which also wins in the
- * configuration. With `current`, also deletes notices that name another timer; `source` limits this to those of
- * one person.
+ * person in a private chat. Of those sent in the same second, keeps the one whose setting also wins in the
+ * configuration. With `current`, also deletes notices that name another setting; `source` limits this to those
+ * of one person.
  */
 export function cleanUpExpirationTimerUpdateHistory(
   conversationId: string,
   isPrivate: boolean,
-  current?: { expireTimer: number; source?: string },
+  current?: TimerSetting & { source?: string },
 ): string[] {
   if (!conversationId) return [];
   const db = assertGlobalInstance();
   const query = `SELECT id, source, coalesce(expireTimer, 0) AS expireTimer,
+      coalesce(expirationType, 'unknown') AS expirationType,
       ${MessageColumns.coalesceSentAndReceivedAt} / 1000 AS seconds FROM ${MESSAGES_TABLE}
     WHERE conversationId = $conversationId AND flags = ${EXPIRATION_TIMER_UPDATE}
     ORDER BY ${MessageColumns.coalesceSentAndReceivedAt} DESC`;
-  type Notice = { id: string; source: string; expireTimer: number; seconds: number };
+  type Notice = TimerSetting & { id: string; source: string; seconds: number };
   const notices = analyzeQuery(db, query, { conversationId })
     .all<Notice>()
-    .sort((a, b) => b.seconds - a.seconds || b.expireTimer - a.expireTimer);
+    .sort((a, b) => b.seconds - a.seconds || compareAsStored(b, a));
   const sides = isPrivate
     ? [...new Set(notices.map(({ source }) => source))].map(side =>
         notices.filter(({ source }) => source === side),
       )
     : [notices];
-  const isWrong = ({ source, expireTimer }: Notice) =>
-    current && source === (current.source ?? source) && expireTimer !== current.expireTimer;
+  const isWrong = (notice: Notice) =>
+    current &&
+    notice.source === (current.source ?? notice.source) &&
+    compareAsStored(notice, current) !== 0;
   const outdated = sides
     .flatMap(([newest, ...older]) => (newest && isWrong(newest) ? [newest, ...older] : older))
     .map(({ id }) => id);
   if (outdated.length > 0) removeListed(db, outdated);
   return outdated;
+}
+
+/**
+ * Compares two settings like the configuration does if two devices change one in the same second: by the
+ * number of bytes of the timer, then by the mode, then by the timer.
+ */
+function compareAsStored(a: TimerSetting, b: TimerSetting): number {
+  const countBytes = ({ expireTimer }: TimerSetting) => Math.ceil(Math.log2(expireTimer + 1) / 8);
+  const compareModes = () =>
+    Number(a.expirationType === 'deleteAfterSend') - Number(b.expirationType === 'deleteAfterSend');
+  return countBytes(a) - countBytes(b) || compareModes() || a.expireTimer - b.expireTimer;
 }
 
 /** Deletes the messages that match an SQL condition. Never put text of a page into the condition. */
