@@ -5,6 +5,8 @@ import { type Gallery, openGallery } from '../testing/open_gallery';
 let gallery: Gallery;
 beforeAll(async () => {
   gallery = await openGallery();
+  await gallery.page.clock.install();
+  await gallery.page.clock.pauseAt(Date.now() + 10_000);
 });
 afterAll(() => gallery.close());
 
@@ -15,13 +17,20 @@ const cover = () =>
     const button = document.createElement('button');
     button.id = 'cover';
     button.style = 'position: fixed; inset: 0; z-index: 99999';
+    button.onpointerover = () => {
+      button.name = 'noticed';
+    };
     button.onclick = () => {
       button.value = String(Number(button.value) + 1);
     };
     document.body.append(button);
   });
 const countClicks = async () => Number(await gallery.page.locator('#cover').getAttribute('value'));
-const pause = (ms: number) => gallery.page.waitForTimeout(ms);
+/** Lets time pass once the browser has noticed what is under the pointer. */
+const pause = async (ms: number) => {
+  await gallery.page.locator('#cover[name=noticed]').waitFor();
+  await gallery.page.clock.runFor(ms);
+};
 
 /** Clicks without moving the pointer before, like a hand that rests on the mouse. */
 const click = async (clickCount = 1) => {
@@ -51,7 +60,7 @@ const CASES: Array<[string, number, () => Promise<void>]> = [
     async () => {
       await click();
       await cover();
-      await pause(350);
+      await pause(400);
       await click(2);
     },
   ],
@@ -125,4 +134,20 @@ const CASES: Array<[string, number, () => Promise<void>]> = [
 test.each(CASES)('%s counts %i times', async (_name, times, act) => {
   await act();
   expect(await countClicks()).toBe(times);
+});
+
+test('if the row of a chat has just moved away, a click on its old place opens this chat', async () => {
+  const row = gallery.page.locator('#row');
+  await gallery.page.locator('#cover').evaluate((element: HTMLButtonElement) => {
+    element.id = 'row';
+    element.ariaCurrent = 'false';
+    element.onmousedown = () => {
+      element.value = 'opened';
+    };
+  });
+  await cover();
+  await click();
+  expect(await row.getAttribute('value')).toBe('opened');
+  expect(await countClicks()).toBe(0);
+  await row.evaluate(element => element.remove());
 });

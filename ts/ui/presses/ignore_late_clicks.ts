@@ -19,6 +19,8 @@ export function ignoreLateClicks(): void {
   /** The control under the pointer, and when it got there. */
   let control: Element | null = null;
   let cameAt = -Infinity;
+  /** The control that was there before, unless the user has moved the pointer away from it. */
+  let replaced: Element | null = null;
   /** True if the user has moved the pointer to the control, or on it. */
   let isChosen = false;
   /** The last control whose press was not ignored. */
@@ -42,6 +44,7 @@ export function ignoreLateClicks(): void {
     const isMoved = follow(event) > 0 || now - scrolledAt < REACTION_MS;
     const found = (event.target as Element).closest(CONTROLS);
     if (found === control) return;
+    replaced = isMoved ? null : control;
     control = found;
     cameAt = now;
     isChosen = isMoved;
@@ -77,6 +80,11 @@ export function ignoreLateClicks(): void {
     if (!isLate || !isPressed) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    // If the row of a chat has just moved away, open this chat, because the user will write to it next.
+    const isFirstPress = type === 'mousedown' && detail === 1 && button === 0;
+    if (isFirstPress && replaced?.matches('[aria-current]')) {
+      replaced.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    }
   };
   for (const type of CLICKS) window.addEventListener(type, ignoreIfLate, { capture: true });
 }
