@@ -97,8 +97,9 @@ test('records a declined call as missed, and then both people can call again', a
   const rows = button(bisi, 'Call Amaka back');
   await expect.poll(() => rows.count()).toBe(2);
   // Click on the caller's picture: like the rest of the row, it has to start a call.
-  await rows.first().click({ position: { x: 60, y: 30 } });
+  await rows.first().dblclick({ position: { x: 60, y: 30 } });
   await button(amaka, 'Decline').click(PATIENCE);
+  expect(await bisi.page.getByText('You cannot start a new call').count()).toBe(0);
   await expect.poll(() => button(bisi, 'Call').first().isEnabled(), PATIENCE).toBe(true);
 }, 120_000);
 

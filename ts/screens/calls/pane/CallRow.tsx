@@ -39,7 +39,8 @@ export function CallRow({ entry }: { entry: CallLogEntry }) {
         className={styles.whole}
         aria-label={`Call ${name} back`}
         aria-description={`${direction.name}, ${time}`}
-        onClick={callBack}
+        // The second half of a double click would only say that the call has begun.
+        onClick={({ detail }) => detail < 2 && callBack()}
       />
       <span className={styles.direction}>
         <ZeltoIcon icon={direction.icon} size={19} />
