@@ -203,6 +203,29 @@ test.each(STARTS)(
   },
 );
 
+test('adds what the user types to the draft if the chat that they start is already open', async () => {
+  await inbox.openChat('Bisi');
+  await inbox.press('Control+Shift+m');
+  await field('Enter a Zeltoline').fill(idOfBisi);
+  const typed = await inbox.page.evaluate(async () => {
+    const press = (key: string) => {
+      const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+      document.activeElement!.dispatchEvent(event);
+    };
+    press('Enter');
+    let text = '';
+    while (text.length < 500 && !(document.activeElement as HTMLElement).isContentEditable) {
+      const letter = 'abcdefghij'[text.length % 10];
+      text += letter;
+      press(letter);
+      await new Promise(resolve => setTimeout(resolve));
+    }
+    return text;
+  });
+  await expect.poll(() => inbox.findDraft().innerText()).toBe(typed);
+  await inbox.findDraft().fill('');
+});
+
 test('a group that is ready while the user writes in another chat does not open automatically, but a notice offers to open it', async () => {
   const { page } = inbox;
   await inbox.openChat('Chidi');

@@ -72,7 +72,10 @@ function findOpening(target: EventTarget | null): Opening | undefined {
   const opening = getOpening();
   if (opening?.isAwaited) return opening.isAwaited() ? opening : undefined;
   if (isEditableTarget(target) && !isCompositionTextAreaFocused) return undefined;
-  if (opening && opening.conversationKey !== selectedConversation) return opening;
+  // If the chosen chat is already open, its text field takes the keys, but only while it has the focus.
+  const isInField =
+    isCompositionTextAreaFocused && opening?.conversationKey === selectedConversation;
+  if (opening && !isInField) return opening;
   // A new community is shown before its first messages have arrived.
   const selected = getSelectedConversation(state);
   if (!selected?.isInitialFetchingInProgress) return undefined;
