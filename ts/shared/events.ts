@@ -148,6 +148,8 @@ export interface PageEvents {
   unsupportedBannerChanged: undefined;
 
   conversationToOpen: { conversationId: string; messageId?: string };
+  /** The user has chosen the conversation that is already open. Its composer takes the focus. */
+  openChatChosen: undefined;
   dialogToOpen: DialogToOpen;
   notice: Notice;
   /** A text that screen readers read aloud, but that is not shown. */

@@ -52,6 +52,12 @@ test('keyboard shortcuts open Note to Self, and chats by their position, even if
   await page.getByTestId('header-conversation-name').getByText('Note to Self').waitFor();
   await page.keyboard.press('Control+1');
   await page.getByText('Say hi to Chidi').waitFor();
+  // If the chat is already open, it gets the keyboard back from the overlay for new chats.
+  await page.keyboard.press('Control+n');
+  await inbox.findButton('New Message').waitFor();
+  await page.keyboard.press('Control+1');
+  await page.keyboard.type('Hello');
+  expect(await inbox.findDraft().textContent()).toBe('Hello');
   await page.keyboard.press('Control+w');
   await page.getByText('Say hi to Chidi').waitFor({ state: 'detached' });
 });

@@ -3,6 +3,7 @@ import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
+import { tell } from '../../shared/events';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { dispatch, getState } from '../page_store';
@@ -62,6 +63,10 @@ export async function openWhenCreated(
 /** Opens a conversation at its first unread message, or else at its end. */
 export async function openConversationWithMessages(chosenKey: string): Promise<void> {
   const conversationKey = findChatId(chosenKey);
+  if (getState()?.conversations.selectedConversation === conversationKey) {
+    leaveField();
+    tell('openChatChosen');
+  }
   const load = async () => {
     if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false).catch(logUnsaved);

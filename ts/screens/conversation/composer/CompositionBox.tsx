@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
+import { listen } from '../../../shared/events';
 import { ToastUtils } from '../../../shared/notices';
 import { getHasOngoingCall } from '../../../store/calls/selectors';
 import { useIsIncomingRequest } from '../../../store/conversations/hooks';
@@ -57,10 +58,12 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
 
   const isFree = useIsInScope({ scope: 'mainScreen' });
   const isFocusDue = useRef(false);
+  const [choices, setChoices] = useState(0);
+  useEffect(() => listen('openChatChosen', () => setChoices(count => count + 1)), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
     isFocusDue.current = !isPanelOpen;
-  }, [quote, canWrite, isRecording, isPanelOpen]);
+  }, [choices, quote, canWrite, isRecording, isPanelOpen]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each file that is added or removed
   useEffect(() => {
     // Reading and sending files takes a while. If the user has moved on to a button by keyboard, leave the focus

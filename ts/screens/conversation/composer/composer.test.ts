@@ -542,7 +542,7 @@ test('a chat that another device deletes stays open while it contains an unsent 
   await page.keyboard.type('mi');
   await page.keyboard.press('Enter');
   await inbox.findMessage('Dear Temi').waitFor();
-  await openChat('Uche');
+  await openChat('Yetunde');
   await page.evaluate(() => window.composer.deleteContactElsewhere());
   await getField().waitFor({ state: 'detached' });
 });
