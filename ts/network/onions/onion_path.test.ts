@@ -33,6 +33,14 @@ test('builds onion paths of different nodes, and tests their first nodes without
   expect(requests.filter(({ isDirect }) => isDirect)).toHaveLength(2);
 });
 
+test('after a path has failed, chooses the other one, so that a retry does not wait for the same hanging node', async () => {
+  const [failed, other] = onionPaths;
+  await OnionPaths.incrementBadPathCountOrDrop(failed[0].pubkey_ed25519, 'test');
+  const choices = Array.from({ length: 20 }, () => OnionPaths.getOnionPath());
+  expect(new Set(await Promise.all(choices))).toEqual(new Set([other]));
+  expect(await OnionPaths.getOnionPath({ toExclude: other[2] })).toBe(failed);
+});
+
 test('chooses an onion path that does not contain the node to be contacted', async () => {
   const [first, second] = onionPaths;
   for (const toExclude of first) {

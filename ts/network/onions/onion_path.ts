@@ -20,6 +20,12 @@ import { dropSnodeFromPath, findPathWith, onionPaths } from './path_list';
 
 export { onionPaths };
 
+/** After a path has failed, other requests avoid it for this long, in milliseconds. */
+const PAUSE_AFTER_FAILURE = 5000;
+
+/** When each path has failed last, by the key of its guard. */
+const failedAt = new Map<string, number>();
+
 export const OnionPaths = {
   getOnionPath,
   buildNewOnionPathsOneAtATime,
@@ -35,7 +41,8 @@ export const OnionPaths = {
 
 /**
  * Returns a path that does not contain `toExclude`, since no node may be both relay and target of a request.
- * Chooses randomly unless `pathNumber` is set.
+ * Chooses randomly unless `pathNumber` is set. After a failure, prefers another path, since a retry would
+ * otherwise often wait for the same hanging node again.
  */
 async function getOnionPath({
   toExclude,
@@ -52,7 +59,10 @@ async function getOnionPath({
   }
   publishOnionPaths(onionPaths.map(path => path.map(({ ip }) => ({ ip }))));
   const paths = onionPaths.filter(nodes => !holds(nodes, toExclude));
-  const path = pathNumber === undefined ? sample(paths) : paths[pathNumber % paths.length];
+  const path =
+    pathNumber === undefined
+      ? (sample(paths.filter(hasNotJustFailed)) ?? sample(paths))
+      : paths[pathNumber % paths.length];
   if (!path) throw new OnionPathEmptyError();
   return path;
 }
@@ -73,6 +83,7 @@ async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): 
   }
   const [{ pubkey_ed25519: guardKey }, ...relays] = path;
   const count = countFailure(pathFailureCount, guardKey);
+  failedAt.set(guardKey, performance.now());
   log.info(
     `[onionPaths] failure ${count} of the path behind ${ed25519Str(guardKey)} because ${reason}`,
   );
@@ -98,6 +109,11 @@ function getRandomEdgeSnode(nodes: Snode[]): Snode {
   const node = sample(nodes);
   if (!node) throw new Error('did not find a single snode which can be the edge');
   return node;
+}
+
+function hasNotJustFailed([guard]: Snode[]): boolean {
+  const at = failedAt.get(guard.pubkey_ed25519) ?? -Infinity;
+  return performance.now() - at > PAUSE_AFTER_FAILURE;
 }
 
 function holds(path: Snode[], node: Snode | undefined): boolean {
