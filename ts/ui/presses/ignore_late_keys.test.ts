@@ -72,6 +72,29 @@ test('the second half of a double press does nothing in a field that has just go
   expect(await readField()).toBe('/');
 });
 
+test('the second half of a double press does not press what the first one has opened, but a search result', async () => {
+  const { page } = gallery;
+  await page.evaluate(() => {
+    const [search, opener] = ['input', 'button'].map(name => document.createElement(name));
+    for (const element of [search, opener]) {
+      element.onkeydown = event => {
+        event.preventDefault();
+        document.querySelector<HTMLElement>('#counter')!.focus();
+      };
+    }
+    document.body.prepend(search, opener);
+    opener.focus();
+  });
+  await press('Enter');
+  await press('Enter');
+  expect(await countPresses()).toBe(0);
+  await pause();
+  await page.locator('input').first().click();
+  await press('Enter');
+  await press('Enter');
+  expect(await countPresses()).toBe(1);
+});
+
 test('quick typing, Tab and Enter have their usual effect', async () => {
   await press('Tab');
   for (const line of ['one', 'two', 'three']) {

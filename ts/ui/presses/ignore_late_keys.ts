@@ -24,7 +24,7 @@ type Use = 'text' | 'press' | undefined;
  * | The user | Ignored keys | Only if |
  * |---|---|---|
  * | is typing | all that type or press | the text field has disappeared, or letters would get to another one |
- * | repeats the last key | Enter, Space, Delete | the focused element has just disappeared, or a text field got the focus |
+ * | repeats the last key | Enter, Space, Delete | the focused element has just disappeared, or the first press has opened what has the focus now |
  * | presses another key | Enter, Space, Delete | the focused element has just disappeared, and no key or click has caused it |
  *
  * After a text was interrupted, keys are ignored until the user pauses, clicks, or presses a key such as Tab or a
@@ -63,10 +63,13 @@ export function ignoreLateKeys(): void {
   const isLatePress = ({ timeStamp, code }: KeyboardEvent) => {
     if (timeStamp - movedAt > REACTION_MS) return false;
     if (last instanceof KeyboardEvent && last.code === code) {
-      // The row that has opened a chat or a dialog is still there, but Enter must neither send the draft of this
-      // chat nor save the field of the dialog.
       const { activeElement } = document;
-      return isGone(left) || (isEditableTarget(activeElement) && activeElement !== place);
+      // If the pressed button is still there, it has opened what has the focus now, such as a bar of reactions. But
+      // Enter in a search field moves to the first result, and Enter there opens it.
+      const hasOpened = !isGone(place) && !isEditableTarget(place);
+      // The draft of a chat that has just been opened must not be sent.
+      const isNew = hasOpened || isEditableTarget(activeElement);
+      return isGone(left) || (isNew && activeElement !== place);
     }
     const isResult = last !== undefined && movedAt - last.timeStamp < RESULT_MS;
     return isGone(left) && !isResult;

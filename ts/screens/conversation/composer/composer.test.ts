@@ -764,7 +764,7 @@ test('takes a photo once the camera is allowed, and stops the camera when its di
 
   await page.evaluate(() => window.composer.holdCamera());
   await page.getByRole('button', { name: 'Attach', exact: true }).press('Enter');
-  await page.getByRole('menuitem', { name: 'Camera' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Camera' }).press('Space');
   await page.waitForFunction(() => window.composer.cameraQuestions === 2);
   await page.keyboard.press('Escape');
   await page.getByRole('dialog', { name: 'Camera' }).waitFor({ state: 'detached' });

@@ -107,13 +107,13 @@ test('adds and removes a reaction and starts a reply with the keyboard, while me
   await chip.press('Space');
   await chip.waitFor({ state: 'detached' });
 
-  await message.press('Enter');
+  await inbox.openMenu(message);
   await page.getByRole('button', { name: 'Toggle Emoji Picker' }).press('Enter');
   await expect.poll(() => hasFocus(page.locator('em-emoji-picker input[type=search]'))).toBe(true);
   await page.keyboard.press('Escape');
   await expect.poll(() => hasFocus(message)).toBe(true);
 
-  await message.press('Enter');
+  await inbox.openMenu(message);
   await page.getByRole('menuitem', { name: 'Reply' }).press('Enter');
   await page.getByTestId('quote-composition').waitFor();
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
@@ -142,7 +142,7 @@ test('copies the text selected in a message, or else the whole message with the 
   await expect.poll(read).toBe('Bring');
   // The same with the keyboard. "Bring" is still selected.
   await other.press('Enter');
-  await page.getByRole('menuitem', { name: 'Copy' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Copy' }).press('Space');
   await expect.poll(read).toBe('Ask @Gozie');
   // A right click on a mention selects the name.
   await bag.getByText('blue bag').click();
