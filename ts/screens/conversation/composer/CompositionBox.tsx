@@ -54,7 +54,6 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const attaching = useAttaching(conversationKey, inputRef);
 
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
-  const isSendingNote = useRef(false);
 
   const isFree = useIsInScope({ scope: 'mainScreen' });
   const isFocusDue = useRef(false);
@@ -86,17 +85,15 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   if (!canWrite && !isBlocked) return null;
 
   const sendVoiceMessage = async (recording: Blob) => {
-    if (isSendingNote.current) return;
-    isSendingNote.current = true;
     closeNote(conversationKey);
-    const isSent = await finishBeforeClosing(sendVoiceNote(conversationKey, recording));
-    isSendingNote.current = false;
-    if (!isSent) {
-      keepNote(conversationKey, Promise.resolve(recording));
+    // Show the text field at once, because the user may go on writing while the voice note is being saved.
+    setIsRecording(false);
+    if (await finishBeforeClosing(sendVoiceNote(conversationKey, recording))) {
+      onSaved(conversationKey);
       return;
     }
-    setIsRecording(false);
-    onSaved(conversationKey);
+    keepNote(conversationKey, Promise.resolve(recording));
+    setIsRecording(true);
   };
   return (
     <div className={styles.box}>
@@ -122,8 +119,6 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           conversationKey={conversationKey}
           sendVoiceMessage={sendVoiceMessage}
           onExitVoiceNoteView={() => {
-            // A voice note that is being sent can't be discarded.
-            if (isSendingNote.current) return;
             closeNote(conversationKey);
             setIsRecording(false);
           }}

@@ -569,7 +569,7 @@ test('if a message could not be saved, puts it back into the composer, in front 
   expect(sent).toEqual(['The plan\nand more text/plain']);
 });
 
-test('records and sends a voice note with the keyboard, records without gaps while the window is busy, and keeps a reply that was chosen while the note was being saved', async () => {
+test('records and sends a voice note with the keyboard, records without gaps while the window is busy, and keeps what is written and chosen while the note is being saved', async () => {
   const { page } = inbox;
   await openChat('Jide');
   await page.keyboard.type('Listen');
@@ -601,13 +601,17 @@ test('records and sends a voice note with the keyboard, records without gaps whi
   await page.getByRole('button', { name: 'Play' }).click();
   await page.evaluate(() => window.composer.holdFiles());
   await page.keyboard.press('Enter');
+  await page.keyboard.type('Call me');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('tonight');
   await page.evaluate(() => {
     window.composer.replyToNewest();
     window.composer.releaseFiles(true);
   });
-  await getField().waitFor();
-  const sent = await page.evaluate(() => window.composer.getOpenMessages());
-  expect(sent).toEqual(['Listen', ' audio/mp3']);
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual(['Listen', ' audio/mp3', 'Call me']);
+  expect(await getField().innerText()).toBe('tonight');
   expect(await page.getByTestId('quote-composition').count()).toBe(1);
 });
 

@@ -28,16 +28,16 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
   }
   const reply = getReply(conversationId);
   try {
-    const data = new Uint8Array(await recording.arrayBuffer());
-    const stored = await processNewAttachment({
-      data,
-      contentType: MIME.AUDIO_MP3,
-      fileName: 'vessa-audio-message',
-      isVoiceMessage: true,
+    // In the queue from the start, so that a text sent meanwhile does not overtake the voice note.
+    await savingQueues.of(conversationId).add(async () => {
+      const stored = await processNewAttachment({
+        data: new Uint8Array(await recording.arrayBuffer()),
+        contentType: MIME.AUDIO_MP3,
+        fileName: 'vessa-audio-message',
+        isVoiceMessage: true,
+      });
+      await sendMessage(convo, { body: '', attachments: [stored] });
     });
-    await savingQueues
-      .of(conversationId)
-      .add(() => sendMessage(convo, { body: '', attachments: [stored] }));
   } catch (error) {
     log.error('a voice note could not be saved:', error);
     ToastUtils.pushGenericError();
