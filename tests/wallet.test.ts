@@ -241,6 +241,29 @@ test('shows a banner if a payment fails after the user has left the wallet', asy
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
 });
 
+test.each([
+  ['POST /account/login', '41.00'],
+  ['eth_gasPrice', '42.00'],
+])(
+  'shows a banner if the user leaves the wallet just when an error of %s appears',
+  async (on, amount) => {
+    const stopFault = network.faults.add({ on, refuse: true });
+    await amaka.evaluate(() => {
+      const chat = document.querySelector<HTMLElement>('nav [aria-label=Chat]')!;
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector('main')?.textContent.includes("Couldn't")) return;
+        observer.disconnect();
+        chat.click();
+      }).observe(document.body, { childList: true, characterData: true, subtree: true });
+    });
+    await sendToBisi(amount);
+    await findUnsent(`Not sent: ₦${amount}`).waitFor();
+    stopFault();
+    await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
+    await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  },
+);
+
 test('sends what was typed before Enter, and says so if a payment is not made', async () => {
   const { payments } = network.accountService;
   const before = payments.koboOf(lines[0]);

@@ -4,6 +4,7 @@ import { fail, type NairaResult } from '../../../account/payments/naira_result';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
+import { isNoticed } from '../use_on_leave';
 import { onWalletViewChosenAgain } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
@@ -15,7 +16,7 @@ type Phase =
   /** `payment` is null while the receiver or the fee is being looked up. */
   | { name: 'confirm'; payment: Payment | null }
   | { name: 'working'; step: string }
-  | { name: 'done'; result: Omit<ResultProps, 'onDone'> };
+  | { name: 'done'; result: Outcome };
 
 export interface FlowProps {
   onFinished: () => void;
@@ -60,17 +61,7 @@ export function PaymentFlow({
   onRefused,
 }: PaymentFlowProps) {
   const [phase, setPhase] = useState<Phase>({ name: 'form' });
-  const progress = useRef<HTMLDivElement>(null);
-  const hasFailed = phase.name === 'done' && !phase.result.ok && !phase.result.pending;
-  const showForm = () => {
-    setPhase({ name: 'form' });
-    onRefused?.();
-  };
-  const leaveResult = useEffectEvent(hasFailed ? showForm : onStartAnew);
-  useEffect(() => {
-    if (phase.name === 'done') return onWalletViewChosenAgain(() => leaveResult());
-  }, [phase.name]);
-
+  const view = useRef<HTMLDivElement>(null);
   const isPossible = payment !== null && !payment.problem;
   // Keep the payment as soon as it is complete. Later changes, for example of the balance, must not change what
   // the user confirms.
@@ -78,32 +69,60 @@ export function PaymentFlow({
     setPhase({ name: 'confirm', payment });
   }
 
-  if (phase.name === 'working') return <Working ref={progress} step={phase.step} />;
-  if (phase.name === 'done') {
-    return <Result {...phase.result} onDone={hasFailed ? showForm : onFinished} />;
-  }
-  const confirmed = phase.name === 'confirm' ? (phase.payment ?? payment) : null;
-  if (confirmed) {
+  const hasFailed = phase.name === 'done' && isFailure(phase.result);
+  const showFormAgain = () => {
+    setPhase({ name: 'form' });
+    onRefused?.();
+  };
+  const leaveResult = useEffectEvent(hasFailed ? showFormAgain : onStartAnew);
+  useEffect(() => {
+    if (phase.name === 'done') return onWalletViewChosenAgain(() => leaveResult());
+  }, [phase.name]);
+
+  const pay = async (confirmed: Payment) => {
+    const showStep = (step: string) => setPhase({ name: 'working', step });
+    showStep(confirmed.firstStep);
+    // Otherwise the user might make the payment once more.
+    removeUnsent(confirmed.name);
+    const result = await carryOut(confirmed, showStep);
+    setPhase({ name: 'done', result });
+    if (isFailure(result) && !(await isNoticed(view))) showUnsent(confirmed.name, result.detail);
+  };
+  const showPhase = () => {
+    if (phase.name === 'working') return <Working step={phase.step} />;
+    if (phase.name === 'done') {
+      return <Result {...phase.result} onDone={hasFailed ? showFormAgain : onFinished} />;
+    }
+    const confirmed = phase.name === 'confirm' ? (phase.payment ?? payment) : null;
+    if (!confirmed) {
+      const submit = () => setPhase({ name: 'confirm', payment: null });
+      return (
+        <Form isPossible={isPossible} onSubmit={submit}>
+          {children}
+        </Form>
+      );
+    }
     return (
       <Confirm
         {...confirmed.confirmation}
         problem={confirmed.problem}
         isIncomplete={!confirmed.pay}
         onBack={() => setPhase({ name: 'form' })}
+        onConfirmed={() => void pay(confirmed)}
         onCancelled={reason => showUnsent(confirmed.name, reason)}
-        onConfirmed={async () => {
-          const showStep = (step: string) => setPhase({ name: 'working', step });
-          showStep(confirmed.firstStep);
-          // Otherwise the user might make the payment once more.
-          removeUnsent(confirmed.name);
-          const result = await carryOut(confirmed, showStep);
-          const isSeen = progress.current?.checkVisibility({ visibilityProperty: true });
-          if (!isSeen && !result.ok && !result.pending) showUnsent(confirmed.name, result.detail);
-          setPhase({ name: 'done', result });
-        }}
       />
     );
-  }
+  };
+  return <div ref={view}>{showPhase()}</div>;
+}
+
+interface FormProps {
+  children: ReactNode;
+  isPossible: boolean;
+  onSubmit: () => void;
+}
+
+function Form({ children, isPossible, onSubmit }: FormProps) {
   return (
     <Card className={styles.card}>
       <form
@@ -117,7 +136,7 @@ export function PaymentFlow({
         }}
         onSubmit={event => {
           event.preventDefault();
-          if (isPossible) setPhase({ name: 'confirm', payment: null });
+          if (isPossible) onSubmit();
         }}
       >
         {children}
@@ -129,10 +148,15 @@ export function PaymentFlow({
   );
 }
 
+type Outcome = Omit<ResultProps, 'onDone'>;
+
+/** Returns true if no money was moved and none will be. */
+const isFailure = ({ ok, pending }: Outcome) => !ok && !pending;
+
 async function carryOut(
   { pay, success, failure }: Payment,
   onStep: (step: string) => void,
-): Promise<Omit<ResultProps, 'onDone'>> {
+): Promise<Outcome> {
   const config = await finishBeforeClosing(nairaConfig());
   const result =
     config && pay ? await pay(config, onStep) : fail("Naira payments aren't available right now.");

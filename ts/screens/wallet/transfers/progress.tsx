@@ -1,13 +1,12 @@
-import type { Ref } from 'react';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { ELITE_AMBER_DEEP } from '../../../ui/kit/amber';
 import { Card, IconChip, PillButton } from '../../../ui/kit/kit';
 import { SignInButton } from '../SignInButton';
 import styles from './transfers.module.css';
 
-export function Working({ step, ref }: { step: string; ref?: Ref<HTMLDivElement> }) {
+export function Working({ step }: { step: string }) {
   return (
-    <Card ref={ref} className={styles.progress} role="status">
+    <Card className={styles.progress} role="status">
       <IconChip $size={72}>
         <span className={styles.turning}>
           <ZeltoIcon icon="syncAlt" size={36} />
