@@ -63,10 +63,8 @@ export async function openWhenCreated(
 /** Opens a conversation at its first unread message, or else at its end. */
 export async function openConversationWithMessages(chosenKey: string): Promise<void> {
   const conversationKey = findChatId(chosenKey);
-  if (getState()?.conversations.selectedConversation === conversationKey) {
-    leaveField();
-    tell('openChatChosen');
-  }
+  const isOpen = getState()?.conversations.selectedConversation === conversationKey;
+  if (isOpen) leaveField();
   const load = async () => {
     if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false).catch(logUnsaved);
@@ -86,6 +84,7 @@ export async function openConversationWithMessages(chosenKey: string): Promise<v
     dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
     dispatch(sectionActions.resetRightOverlayMode());
   });
+  if (isOpen) tell('openChatChosen');
 }
 
 export async function openConversationToSpecificMessage({

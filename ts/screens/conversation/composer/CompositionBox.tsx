@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { tr } from '../../../localization/locale_tools';
 import { listen } from '../../../shared/events';
 import { ToastUtils } from '../../../shared/notices';
@@ -58,7 +59,10 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const isFree = useIsInScope({ scope: 'mainScreen' });
   const isFocusDue = useRef(false);
   const [choices, setChoices] = useState(0);
-  useEffect(() => listen('openChatChosen', () => setChoices(count => count + 1)), []);
+  useEffect(() => {
+    // At once, so that no letter is lost.
+    return listen('openChatChosen', () => flushSync(() => setChoices(count => count + 1)));
+  }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field
   useEffect(() => {
     isFocusDue.current = !isPanelOpen;
