@@ -136,7 +136,7 @@ test.each(CASES)('%s counts %i times', async (_name, times, act) => {
   expect(await countClicks()).toBe(times);
 });
 
-test('if the row of a chat has just moved away, a click on its old place opens this chat', async () => {
+test('if the row of a chat has just moved away, a double click on its old place opens only this chat', async () => {
   const row = gallery.page.locator('#row');
   await gallery.page.locator('#cover').evaluate((element: HTMLButtonElement) => {
     element.id = 'row';
@@ -147,6 +147,8 @@ test('if the row of a chat has just moved away, a click on its old place opens t
   });
   await cover();
   await click();
+  await pause(450);
+  await click(2);
   expect(await row.getAttribute('value')).toBe('opened');
   expect(await countClicks()).toBe(0);
   await row.evaluate(element => element.remove());

@@ -84,6 +84,8 @@ export function ignoreLateClicks(): void {
     const isFirstPress = type === 'mousedown' && detail === 1 && button === 0;
     if (isFirstPress && replaced?.matches('[aria-current]')) {
       replaced.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+      // The second half of a slow double click must not open another chat.
+      cameAt = timeStamp;
     }
   };
   for (const type of CLICKS) window.addEventListener(type, ignoreIfLate, { capture: true });
