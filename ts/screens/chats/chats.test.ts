@@ -96,7 +96,15 @@ test('"Show Note to Self" adds Note to Self to the chat list, where a mark disti
   const rows = page.getByTestId('chat-list');
   await rows.getByRole('button', { name: 'Note to Self, You', exact: true }).waitFor();
   await rows.getByRole('button', { name: 'Note to Self', exact: true }).waitFor();
+
+  // Hiding it again removes it from the list, but does not close it.
+  await page.getByRole('button', { name: 'Hide Note to Self' }).click();
+  await page.getByRole('button', { name: 'Hide', exact: true }).click();
+  await rows.getByRole('button', { name: 'Note to Self, You', exact: true }).waitFor({
+    state: 'detached',
+  });
   await page.keyboard.press('Escape');
+  expect(await inbox.findDraft().count()).toBe(1);
 });
 
 test('opens a chat with a word of 50,000 letters without freezing', async () => {
