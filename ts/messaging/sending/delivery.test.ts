@@ -134,6 +134,22 @@ test('sending again keeps the time of a message only if the first attempt may ha
   }
 });
 
+test('a text that was pending before a restart keeps its new time if it has to be sent again', async () => {
+  const body = 'sent again after a restart';
+  const writtenAt = Date.now() - 5000;
+  const { id } = await addSingleOutgoingMessage(ben, { body, sent_at: writtenAt });
+  const fields = { createAtNetworkTimestamp: writtenAt, dbMessageIdentifier: id, body };
+  const queued = toRawMessage(PubKey.cast(ben.id), new VisibleMessage(fields), 0);
+  // The state of the clock is not persisted.
+  const message = { ...queued, clock: undefined };
+  const loseAnswers = page.network.faults.add({ on: 'store', change: () => ({}) });
+  await expect(MessageSender.sendSingleMessage({ message })).rejects.toThrow();
+  loseAnswers();
+  await MessageSender.sendSingleMessage({ message });
+  const copies = (await page.readSwarm(2)).filter(({ dataMessage }) => dataMessage?.body === body);
+  expect(new Set(copies.map(({ sigTimestamp }) => Number(sigTimestamp))).size).toBe(1);
+});
+
 test('corrects the time of messages that were written while our clock was wrong', async () => {
   NetworkTime.reset();
   for (const node of ['a', 'b', 'c']) {

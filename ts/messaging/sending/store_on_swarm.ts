@@ -26,8 +26,13 @@ export async function storeOnSwarm(
   }
   const model = await StoredMessages.getMessageById(dbMessageIdentifier);
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
-  let mayHaveArrived = model?.mayHaveLeft() ?? false;
-  let sent = { ...(await dateAfterCutOff(message, { mayHaveArrived })), ttl };
+  const firstSentAt = model?.getSignedAt();
+  let mayHaveArrived = Boolean(firstSentAt);
+  // An earlier attempt may have left with another time than that of the queued message, for example after a
+  // restart. Keep the time of this attempt, so that receivers recognise the copy.
+  const isOtherTime = firstSentAt && firstSentAt !== message.networkTimestampCreated;
+  const dated = isOtherTime ? changeTime(message, firstSentAt) : message;
+  let sent = { ...(await dateAfterCutOff(dated, { mayHaveArrived })), ttl };
   // The application has ended before it could send this message, so give it the time at which it is sent now.
   if (model && !mayHaveArrived && !sent.clock) sent = changeTime(sent, NetworkTime.now());
   let request: StoreMessageRequest | undefined;
