@@ -71,7 +71,7 @@ test('returns the hash of a transaction that was sent or may have been sent', as
     [{ on: SEND, loseAnswer: true }, sent(null), 1n],
     [{ on: SEND, mineAfterMs: 60_000 }, sent(null), 1n],
     [{ on: SEND, ...refusal }, notSent('busy'), 0n],
-    [{ on: SEND, refuse: true }, sent(UNCONFIRMED), 0n],
+    [{ on: SEND, refuse: true }, sent(null), 1n],
     [{ on: SEND, forget: true }, sent(UNCONFIRMED), 0n],
     [
       { on: SEND, revert: true },
@@ -105,5 +105,5 @@ test('returns the hash of a transaction that was sent or may have been sent', as
 
   const fail = () => Promise.reject(new Error('disk full'));
   expect(await pay(1n, fail)).toEqual(notSent("Couldn't save this transaction (nothing was sent)"));
-  expect(await received()).toBe(before + 3n);
+  expect(await received()).toBe(before + 4n);
 });

@@ -14,6 +14,7 @@ import {
   isTaken,
   nativeBalance,
   readUint,
+  rebroadcast,
   receipt,
   rpc,
   rpcUint,
@@ -125,7 +126,8 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
 
 /**
  * Sends a transaction. Returns the reason if the network has refused it, and null if it was sent or may have
- * been. Without a clear answer, asks the chain for some time whether it has the transaction.
+ * been. Without a clear answer, asks the chain for some time whether it has the transaction, and sends it again
+ * if the request seems to be lost. The chain carries it out only once, however often it is sent.
  */
 async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);
@@ -137,6 +139,8 @@ async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<s
     if (isKnown === false) denials += 1;
     if (answer?.error && denials === LOOKS_BEFORE_FAILED) return answer.error.message || REJECTED;
     if (hasWaitedSince(sentAt)) return null;
+    const isLost = isKnown === false && !answer?.error;
+    if (isLost && (await rebroadcast(raw))) return null;
     await sleepFor(CONFIRMATION_PAUSE);
   }
 }
