@@ -482,3 +482,17 @@ test('a deletion that ends late does not end the selection of messages in anothe
   await inbox.page.getByTestId('vessa-toast').filter({ hasText: 'Message deleted' }).waitFor();
   expect(await inbox.page.locator('.message-selected').count()).toBe(1);
 });
+
+test('after a start, shows new messages although the lookup of our swarm gets no answer', async () => {
+  // Until it polls, Bisi's device does not notice that the network is back.
+  await bisi.do('poll');
+  await bisi.do('write', us, 'Good night');
+  await inbox.openChat('Bisi');
+  await inbox.findMessage('Good night').waitFor();
+  const answer = network.faults.hold({ on: 'get_swarm' });
+  await inbox.restart();
+  await bisi.do('write', us, 'Good morning');
+  await inbox.openChat('Bisi');
+  await inbox.findMessage('Good morning').waitFor();
+  answer();
+});

@@ -58,7 +58,9 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   void attempt('resume a ringing call', () => goOnRinging(pollOurselves));
   await attempt('renew our picture on the server', AvatarReupload.addAvatarReuploadJob);
   await attempt('update the previews of groups', regenerateLastMessagesGroupsCommunities);
-  await attempt('look up our swarm', () =>
+  // Don't wait for the answer, because a node may hang. Until then, polling uses the nodes that were stored in the
+  // last run.
+  void attempt('look up our swarm', () =>
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
   resumeConfirmedDeletion();

@@ -2,6 +2,7 @@
 import sample from 'lodash/sample.js';
 import shuffle from 'lodash/shuffle.js';
 import { log } from '../../util/logger';
+import { allowOnlyOneAtATime } from '../../util/promise';
 import { ed25519Str } from '../../util/string';
 import { requestSnodesForPubkeyFromNetwork } from './fetch_swarm';
 import {
@@ -66,8 +67,11 @@ async function getNodeFromSwarmOrThrow(id: string, asked?: ReadonlySet<string>):
   return node;
 }
 
-async function getFreshSwarmFor(id: string): Promise<Snode[]> {
-  const swarm = shuffle(await requestSnodesForPubkeyFromNetwork(id));
-  await updateSwarmFor(id, swarm);
-  return swarm;
+function getFreshSwarmFor(id: string): Promise<Snode[]> {
+  return allowOnlyOneAtATime(`getFreshSwarmFor ${id}`, async () => {
+    const swarm = shuffle(await requestSnodesForPubkeyFromNetwork(id));
+    // After a failed lookup, keep the nodes that are known.
+    if (swarm.length > 0) await updateSwarmFor(id, swarm);
+    return swarm;
+  });
 }
