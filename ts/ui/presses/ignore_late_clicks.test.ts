@@ -55,6 +55,15 @@ const CASES: Array<[string, number, () => Promise<void>]> = [
         .then(() => click()),
   ],
   [
+    'the same with a trembling hand',
+    0,
+    async () => {
+      await cover();
+      for (const x of [201, 202, 201]) await gallery.page.mouse.move(x, 201);
+      await click();
+    },
+  ],
+  [
     'the second half of a double click, however late the page has changed',
     0,
     async () => {

@@ -2,7 +2,7 @@
 const REACTION_MS = 300;
 /** The second half of a double click comes within this time, and was meant for the same control as the first. */
 const DOUBLE_CLICK_MS = 500;
-/** A hand that only rests on the mouse moves the pointer by less than this at once. */
+/** A hand that only rests on the mouse, or trembles, moves the pointer by less than this at once. */
 const MOVE_PX = 10;
 /** If the pointer moves by less than this, no hand has moved it, but a program. */
 const LEAST_MOVE_PX = 0.5;
@@ -31,26 +31,28 @@ export function ignoreLateClicks(): void {
   let scrolledAt = -Infinity;
   let isLate = false;
 
-  /** Returns how far the pointer has moved since the last event. */
-  const follow = ({ clientX, clientY }: PointerEvent) => {
-    const distance = Math.hypot(clientX - x, clientY - y);
-    x = clientX;
-    y = clientY;
-    return distance;
-  };
+  /** Returns how far the pointer has moved since the last `pointermove`. */
+  const measureMove = ({ clientX, clientY }: PointerEvent) => Math.hypot(clientX - x, clientY - y);
   const noteControl = (event: PointerEvent) => {
     // The event's own time may be that of the last real event.
     const now = performance.now();
-    const isMoved = follow(event) > 0 || now - scrolledAt < REACTION_MS;
-    const found = (event.target as Element).closest(CONTROLS);
+    const found = findControl(event.target as Element);
     if (found === control) return;
+    const distance = measureMove(event);
+    // After a small movement, the last control is still in its place, unless the page has changed.
+    const hasLeft =
+      distance > MOVE_PX ||
+      (distance > 0 && findControl(document.elementFromPoint(x, y)) === control);
+    const isMoved = hasLeft || now - scrolledAt < REACTION_MS;
     replaced = isMoved ? null : control;
     control = found;
     cameAt = now;
     isChosen = isMoved;
   };
   const noteMove = (event: PointerEvent) => {
-    const distance = follow(event);
+    const distance = measureMove(event);
+    x = event.clientX;
+    y = event.clientY;
     // Programs that click for the user move the pointer to the control even if it is already there.
     const isByProgram = distance < LEAST_MOVE_PX;
     if (isByProgram || distance > MOVE_PX) isChosen = true;
@@ -90,3 +92,5 @@ export function ignoreLateClicks(): void {
   };
   for (const type of CLICKS) window.addEventListener(type, ignoreIfLate, { capture: true });
 }
+
+const findControl = (element: Element | null) => element?.closest(CONTROLS) ?? null;
