@@ -67,7 +67,8 @@ export function MemberListItem({
         aria-disabled={disabled}
         className={styles.person}
         data-testid={dataTestId}
-        onClick={toggle}
+        // The second half of a double click would undo the first.
+        onClick={({ detail }) => detail < 2 && toggle()}
       >
         <Avatar pubkey={pubkey} size={AvatarSize.XS} showCrown={isAdmin} />
         <span className={styles.name}>

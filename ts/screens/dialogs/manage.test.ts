@@ -210,14 +210,16 @@ test('finds members of a group by name, and updates the list of blocked contacts
   await inbox.openSection('Chat');
 });
 
-test('Enter on a focused button presses that button only, but on a selected contact it sends the invitation', async () => {
+test('Enter on a focused button presses that button only, but on a selected contact it sends the invitation, unless it is the second half of a double press', async () => {
   const { page } = inbox;
   const { id } = await joinLounge();
   const invite = await inbox.openDialog({
     name: 'inviteContactModal',
     options: { conversationId: id },
   });
-  await invite.getByRole('button', { name: 'Bisi' }).press('Enter');
+  await invite.getByRole('button', { name: 'Bisi' }).focus();
+  await Promise.all([page.keyboard.press('Enter'), page.keyboard.press('Enter')]);
+  await invite.getByRole('button', { name: 'Bisi', pressed: true }).waitFor();
   await invite.getByTestId('search-contacts').fill('Chidi');
   await invite.getByTestId('search-contacts').press('Enter');
   await invite.getByRole('button', { name: 'Cancel' }).press('Enter');
@@ -243,7 +245,7 @@ test('Enter on a focused button presses that button only, but on a selected cont
   expect(await page.getByText('Community Invitation').count()).toBe(0);
 
   await inbox.openDialog({ name: 'inviteContactModal', options: { conversationId: id } });
-  await invite.getByRole('button', { name: 'Bisi' }).click();
+  await invite.getByRole('button', { name: 'Bisi' }).dblclick();
   await page.keyboard.press('Enter');
   await page.getByText('Community Invitation').first().waitFor();
   await page.keyboard.press('Escape');
