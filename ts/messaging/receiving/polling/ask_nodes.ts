@@ -78,9 +78,10 @@ export async function askNodes(
   return current;
 }
 
-/** Chooses random nodes, if possible none whose answer to an earlier poll is late. */
+/** Chooses random nodes, if possible none that still has to answer an earlier poll. */
 function chooseNodes(key: string, swarm: Snode[]): Snode[] {
-  const late = new Set(lateRequests.get(key)?.map(({ node }) => node.pubkey_ed25519));
+  const running = lateRequests.get(key)?.filter(({ hasEnded }) => !hasEnded);
+  const late = new Set(running?.map(({ node }) => node.pubkey_ed25519));
   // On a slow connection, ask one after the other, since both return the same messages.
   const count = isConnectionSlow() ? 1 : RETRIEVE_SNODES_COUNT;
   return sortBy(shuffle(swarm), ({ pubkey_ed25519 }) => late.has(pubkey_ed25519)).slice(0, count);

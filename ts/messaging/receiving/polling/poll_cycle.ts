@@ -35,8 +35,8 @@ let nextGroupCycle: ReturnType<typeof setTimeout> | undefined;
 const busyGroups = new Set<string>();
 
 /**
- * Starts polling. Call it once `loadGroupIds` has run and our swarm is known. With `waitForFirstPoll`,
- * resolves after the first poll.
+ * Starts polling. Call it once `loadGroupIds` has run. With `waitForFirstPoll`, resolves after the first
+ * poll.
  */
 export async function startSwarmPolling(waitForFirstPoll = false): Promise<void> {
   if (hasStarted) return;

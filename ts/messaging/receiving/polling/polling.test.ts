@@ -278,6 +278,31 @@ test('a node that hangs delays neither messages nor the next poll, which handles
   timeout.mockRestore();
 });
 
+test('asks a node again after a late answer, so that messages arrive although the other nodes fail', async () => {
+  const { faults, requests, swarmOf } = page.network;
+  const [{ key: slow }, ...others] = swarmOf(page.us);
+  const friend = await page.makeId(4);
+  const answer = faults.hold({ at: slow, on: 'retrieve' });
+  const findLate = () =>
+    requests.find(
+      ({ at, status, requests: [first] = [] }) =>
+        at === slow && !status && first?.method === 'retrieve',
+    );
+  while (!findLate()) await page.poll();
+  const late = findLate();
+  answer();
+  await expect.poll(() => late?.status).toBe(200);
+
+  await page.write(4, { body: 'three' });
+  const repairs = others.map(({ key }) => faults.add({ at: key, on: 'retrieve', status: 500 }));
+  const poll = async () => {
+    await page.poll();
+    return readTexts(friend);
+  };
+  await expect.poll(poll).toContain('three');
+  for (const repair of repairs) repair();
+});
+
 test('polls quiet groups less often', async () => {
   const poller = getSwarmPollingInstance();
   const convo = ConvoHub.use().getOrThrow(groupPk);
