@@ -1,3 +1,4 @@
+import { type KeyboardEvent, useRef } from 'react';
 import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
@@ -5,6 +6,8 @@ import { useWeAreAdmin } from '../../store/conversations/group_hooks';
 import { useIsMe } from '../../store/conversations/hooks';
 import { useMember } from '../../store/groups/selectors';
 import { VessaRadio } from '../../ui/buttons/VessaRadio';
+import { isEnterKey } from '../../ui/keyboard/key_predicates';
+import { REACTION_MS } from '../../ui/presses/ignore_late_keys';
 import { Avatar } from './avatar/Avatar';
 import { AvatarSize } from './avatar/avatar_size';
 import { ContactName } from './ContactName';
@@ -55,6 +58,16 @@ export function MemberListItem({
   const toggle = () => {
     if (!disabled) (isSelected ? onUnselect : onSelect)?.(pubkey);
   };
+  const enteredAt = useRef(-Infinity);
+  // On a selected person, Enter confirms the dialog. The Enter that follows the selecting one at once must not.
+  const ignoreSecondHalf = (event: KeyboardEvent) => {
+    if (!isEnterKey(event)) return;
+    const isSecondHalf = event.timeStamp - enteredAt.current < REACTION_MS;
+    enteredAt.current = event.timeStamp;
+    if (!isSecondHalf) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
   return (
     <div
       className={styles.row}
@@ -67,6 +80,7 @@ export function MemberListItem({
         aria-disabled={disabled}
         className={styles.person}
         data-testid={dataTestId}
+        onKeyDown={ignoreSecondHalf}
         // The second half of a double click would undo the first.
         onClick={({ detail }) => detail < 2 && toggle()}
       >

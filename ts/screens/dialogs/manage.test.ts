@@ -98,13 +98,15 @@ test('closes the question whether to delete a message request when another devic
   await inbox.findChat('Ngozi').waitFor();
 });
 
-test('does not invite a selected contact to a new group if the user has blocked them in the meantime', async () => {
+test('Enter twice on a contact does not create the new group, and does not invite them if the user has blocked them in the meantime', async () => {
   const { page } = inbox;
   const id = await inbox.addFriend('Halima');
   await page.keyboard.press('Control+Shift+g');
   await page.getByPlaceholder('Enter a group name').fill('Walkers');
   const contact = page.getByText('Halima');
-  await contact.click();
+  await page.getByRole('button', { name: 'Halima', pressed: false }).focus();
+  await Promise.all([page.keyboard.press('Enter'), page.keyboard.press('Enter')]);
+  await page.getByRole('button', { name: 'Halima', pressed: true }).waitFor();
   await page.evaluate(id => window.manage.setBlocked(id, true), id);
   await contact.waitFor({ state: 'detached' });
   await page.getByTestId('create-group-button').click();

@@ -1,8 +1,6 @@
-import { useRef } from 'react';
 import type { ModalSlotId } from '../../../shared/dialogs';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { isEditableTarget } from '../../../ui/keyboard/keys';
-import { REACTION_MS } from '../../../ui/presses/ignore_late_keys';
 import { useIsInScope } from './focus_scope';
 import { useWindowKeyDown } from './use_window_key_down';
 
@@ -12,18 +10,10 @@ import { useWindowKeyDown } from './use_window_key_down';
  */
 export function useEnterKey(modalId: ModalSlotId, handler: () => void): void {
   const isLive = useIsInScope({ scope: modalId });
-  /** The last Enter that has pressed a button. */
-  const press = useRef<KeyboardEvent>(null);
   useWindowKeyDown(event => {
-    if (!isLive || !isEnterKey(event)) return;
-    if (isOnControl(event.target)) {
-      press.current = event;
-      return;
-    }
+    if (!isLive || !isEnterKey(event) || isOnControl(event.target)) return;
     event.preventDefault();
-    // The second half of a double press that has selected a person must not confirm the dialog.
-    const { target, timeStamp = -Infinity } = press.current ?? {};
-    if (event.target !== target || event.timeStamp - timeStamp > REACTION_MS) handler();
+    handler();
   });
 }
 
