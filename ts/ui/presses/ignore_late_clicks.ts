@@ -10,6 +10,17 @@ const LEAST_MOVE_PX = 0.5;
 const CLICKS = ['mousedown', 'mouseup', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const;
 const CONTROLS = 'button, a, label, [tabindex], [role=dialog]';
 
+/** The last area whose content has moved by itself. */
+let moved: { area: Element; at: number } | undefined;
+
+/**
+ * Call it if the content of an area has moved without the user. Clicks there are ignored for a moment, even if the
+ * pointer was moving: the user may have aimed at what was there before.
+ */
+export function noteMovedContent(area: Element): void {
+  moved = { area, at: performance.now() };
+}
+
 /**
  * Ignores a click on a control that has just appeared or moved under the resting pointer, because the user meant
  * what was there before. Also ignores the second half of a double click if the first half has changed what is
@@ -28,6 +39,8 @@ export function ignoreLateClicks(): void {
   /** The pointer's last position. */
   let x = 0;
   let y = 0;
+  /** True if the pointer has got to where it is in one step. A hand slows down first, but programs don't. */
+  let isByProgram = false;
   let scrolledAt = -Infinity;
   let isLate = false;
 
@@ -54,8 +67,8 @@ export function ignoreLateClicks(): void {
     x = event.clientX;
     y = event.clientY;
     // Programs that click for the user move the pointer to the control even if it is already there.
-    const isByProgram = distance < LEAST_MOVE_PX;
-    if (isByProgram || distance > MOVE_PX) isChosen = true;
+    isByProgram = distance < LEAST_MOVE_PX || distance > MOVE_PX;
+    if (isByProgram) isChosen = true;
   };
   const noteScrolling = () => {
     scrolledAt = performance.now();
@@ -75,6 +88,7 @@ export function ignoreLateClicks(): void {
       // Don't use `isChosen` for the second half: a hand may move the pointer a little between the two.
       const isSecondHalf = detail > 1 && control !== pressed;
       isLate = isSecondHalf ? age < DOUBLE_CLICK_MS : age < REACTION_MS && !isChosen;
+      isLate ||= !isByProgram && hasJustMoved(event);
       if (!isLate) pressed = control;
     }
     // The keyboard and programs can click without pressing a mouse button.
@@ -94,3 +108,6 @@ export function ignoreLateClicks(): void {
 }
 
 const findControl = (element: Element | null) => element?.closest(CONTROLS) ?? null;
+
+const hasJustMoved = ({ target, timeStamp }: Event) =>
+  moved !== undefined && timeStamp - moved.at < REACTION_MS && moved.area.contains(target as Node);

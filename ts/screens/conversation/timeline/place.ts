@@ -15,6 +15,7 @@ import {
 } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
+import { noteMovedContent } from '../../../ui/presses/ignore_late_clicks';
 import {
   DATES,
   findLastAbove,
@@ -26,6 +27,8 @@ import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
 import { findSearchedWord } from './searched_word';
 
+/** Messages that have moved by more than this may not be where the user has seen them. */
+const LEAST_MOVE_PX = 5;
 /** If the list is scrolled this close to its end, it counts as being at the end. */
 const END_PX = 5;
 const SPACE_ABOVE_PX = 50;
@@ -78,6 +81,8 @@ class Place {
   /** The message that keeps its position: the first one that is not cut off at the top. */
   private held: { element: HTMLElement; top: number } | undefined;
   private cutOff: HTMLElement | undefined;
+  /** Where the visible messages were at the last paint. */
+  private readonly tops = new Map<Element, number>();
 
   constructor(
     private readonly store: InboxStore,
@@ -137,7 +142,11 @@ class Place {
     if (this.isAtEnd && this.isEndDrawn) {
       // While the user selects text with the mouse, scrolling would also select other messages. While the pointer
       // moves to a message, scrolling would put another one in its place.
-      if (this.isAiming || this.view.matches(':active')) return;
+      if (this.isAiming || this.view.matches(':active')) {
+        this.lookForMoves();
+        this.holdOn();
+        return;
+      }
       this.follow();
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
       // When the list is scrolled to its very top, the browser doesn't keep the messages in place, so do it
@@ -147,7 +156,17 @@ class Place {
     this.end = getEnd(this.view);
     this.isAtEnd = this.end - this.view.scrollTop <= END_PX;
     this.noteEnd();
+    this.lookForMoves();
     this.lookAround();
+  }
+
+  /** A click on a message that has moved without the user would hit the wrong one. */
+  private lookForMoves(): void {
+    const hasMoved = [...this.tops].some(
+      ([element, top]) =>
+        element.isConnected && Math.abs(element.getBoundingClientRect().top - top) > LEAST_MOVE_PX,
+    );
+    if (hasMoved) noteMovedContent(this.view);
   }
 
   /** Scrolls to the end, but not past the first message that the user hasn't seen. */
@@ -262,6 +281,11 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
+    this.tops.clear();
+    const last = findLastAbove(elements, bottom);
+    for (let visible = index + 1; visible <= last; visible++) {
+      this.tops.set(elements[visible], elements[visible].getBoundingClientRect().top);
+    }
     // The message at the top may be cut off. Exclude it from the browser's scroll anchoring, so that the
     // message below it stays in place instead.
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;

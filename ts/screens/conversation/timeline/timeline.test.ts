@@ -95,6 +95,27 @@ test('scrolls to new messages at the end, and opens a chat at its first unread m
   }, ada);
   expect(shift).toBe(0);
   await expect.poll(toEnd).toBeLessThan(1);
+  // A click just after the messages have moved would hit the wrong one, so it is ignored.
+  const clicks = await list.evaluate(async (view, id) => {
+    const message = [...view.querySelectorAll('.readable-message')].at(-3)!;
+    const click = () => {
+      // The last small steps of a hand.
+      for (const clientX of [500, 501]) {
+        window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
+      }
+      const event = { bubbles: true, cancelable: true, detail: 1, button: 2 };
+      return message.dispatchEvent(new MouseEvent('mousedown', event)) ? 'opens a menu' : 'ignored';
+    };
+    const { top } = message.getBoundingClientRect();
+    await window.timeline.receive(id, 'The last one');
+    while (message.getBoundingClientRect().top === top) await new Promise(requestAnimationFrame);
+    // The observers of this frame have run when the next one begins.
+    await new Promise(requestAnimationFrame);
+    const first = click();
+    await new Promise(resolve => setTimeout(resolve, 400));
+    return [first, click()];
+  }, ada);
+  expect(clicks).toEqual(['ignored', 'opens a menu']);
   await open('Chidi');
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
