@@ -40,7 +40,6 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
       <DialogState>
         <div className={`inbox index ${styles.window}`}>
           <UnsupportedMessageBanner />
-          <UnsentPayments />
           <Sections />
         </div>
         <BadgeCount />
@@ -100,9 +99,12 @@ function Halves({ children }: { children: ReactNode }) {
     if (sections.current) rescueFocus(sections.current);
   }, [front]);
   return (
-    <div ref={sections} className={styles.sections} data-front={front}>
-      {children}
-    </div>
+    <>
+      <UnsentPayments sections={sections} />
+      <div ref={sections} className={styles.sections} data-front={front}>
+        {children}
+      </div>
+    </>
   );
 }
 

@@ -1,4 +1,6 @@
+import type { RefObject } from 'react';
 import { tell } from '../../../shared/events';
+import { useStill } from '../../../ui/layout/use_still';
 import { createSharedState } from '../../../ui/shared_state';
 import { NoticeBanner } from '../../common/NoticeBanner';
 
@@ -7,10 +9,13 @@ const texts = createSharedState<ReadonlyMap<string, string>>(new Map());
 
 /**
  * Shows which payments were not made although the user had left the wallet. The statement may not contain them, so
- * each banner stays until the user closes it.
+ * each banner stays until the user closes it. It appears only while the user isn't doing anything in the sections
+ * of the window, because it moves them down.
  */
-export function UnsentPayments() {
-  return [...texts.useValue()].map(([name, text]) => (
+export function UnsentPayments({ sections }: { sections: RefObject<HTMLElement | null> }) {
+  const current = texts.useValue();
+  const shown = [...useStill(current, sections)].filter(([name]) => current.has(name));
+  return shown.map(([name, text]) => (
     <NoticeBanner
       key={name}
       text={text}
