@@ -47,7 +47,7 @@ export function IncomingCallDialog() {
     }, callTimeoutMs);
     return () => clearTimeout(timer);
   }, [caller, callCount]);
-  return caller && <IncomingCall key={caller} caller={caller} />;
+  return caller ? <IncomingCall key={caller} caller={caller} /> : <div className={styles.end} />;
 }
 
 /**

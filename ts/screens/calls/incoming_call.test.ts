@@ -66,7 +66,7 @@ test('a call that rings leaves the keyboard to somebody who is typing, and lets 
   expect(await inbox.findDraft().innerText()).toBe('My note goes on');
 });
 
-test('a click just after a call has appeared goes to the page below', async () => {
+test('a click just after a call has appeared goes to the page below, but not just after it has disappeared', async () => {
   const { page } = inbox;
   /** Returns true if the element gets a click in the middle of the window. */
   const isClickable = (element: Element) =>
@@ -79,8 +79,13 @@ test('a click just after a call has appeared goes to the page below', async () =
   }, STRANGER);
   expect(isClickableAtOnce).toBe(false);
   await expect.poll(() => card().evaluate(isClickable)).toBe(true);
-  await page.evaluate(() => window.inbox.tellOfCall({ change: 'endCall' }));
-  await card().waitFor({ state: 'detached' });
+  const isPageClickableAtOnce = await page.evaluate(async () => {
+    window.inbox.tellOfCall({ change: 'endCall' });
+    while (document.querySelector('[role=alertdialog]')) await new Promise(requestAnimationFrame);
+    return document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('.inbox') !== null;
+  });
+  expect(isPageClickableAtOnce).toBe(false);
+  await expect.poll(() => page.locator('.inbox').evaluate(isClickable)).toBe(true);
 });
 
 test('goes on ringing if the caller could not be blocked', async () => {
