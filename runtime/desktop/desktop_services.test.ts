@@ -203,21 +203,28 @@ test('keeps running if the system bus refuses to report when the computer wakes 
   Object.assign(process.env, { DBUS_SESSION_BUS_ADDRESS, DBUS_SYSTEM_BUS_ADDRESS });
 });
 
-test("asks in the desktop's own dialog where to save a file, and only once after a double click", async () => {
+test("asks in the desktop's own dialog where to save a file, once after a double click, and again if that dialog got lost", async () => {
   const sender = (await getSessionBus()).name.slice(1).replaceAll('.', '_');
   const asked: unknown[] = [];
   const answers: [code: number, uris: string[]][] = [
     [0, ['file:///tmp/a%20log%3F.txt']],
     [1, []],
+    // This dialog gets lost until `closeLost` is called.
+    [1, []],
+    [0, ['file:///tmp/log.txt']],
   ];
+  let closeLost = () => {};
   const choose = (_: string, title: string, options: Map<string, Variant>): [string, string] => {
     const { handle_token, ...rest } = Object.fromEntries(options);
     asked.push([title, ...Object.values(rest).map(({ value }) => value)]);
     const path = `/org/freedesktop/portal/desktop/request/${sender}/${handle_token.value}`;
     const [code, uris] = answers.shift() ?? [2, []];
     const response = { path, interface: 'org.freedesktop.portal.Request', member: 'Response' };
+    const respond = () =>
+      desktop.signal(response, 'ua{sv}', code, [['uris', new Variant('as', uris)]]);
     // Send the signal before the answer to the call, because real desktops may do that, too.
-    desktop.signal(response, 'ua{sv}', code, [['uris', new Variant('as', uris)]]);
+    if (asked.length === 3) closeLost = respond;
+    else respond();
     return ['o', path];
   };
   desktop.export('/org/freedesktop/portal/desktop', {
@@ -230,4 +237,12 @@ test("asks in the desktop's own dialog where to save a file, and only once after
   expect(await showSaveDialog(question)).toBeNull();
   const expected = ['Save', 'log.txt', new Uint8Array(Buffer.from('/home/é\0'))];
   expect(asked).toEqual([expected, expected]);
+
+  const lost = showSaveDialog(question);
+  await expect.poll(() => asked.length).toBe(3);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 2000);
+  expect(await showSaveDialog(question)).toBe('/tmp/log.txt');
+  clock.mockRestore();
+  closeLost();
+  expect(await lost).toBeNull();
 });

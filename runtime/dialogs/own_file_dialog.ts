@@ -5,17 +5,23 @@ import { drawFolder, drawMessageBox } from './dialog_look';
 import { type Ask, type DialogParent, withDialogWindow } from './dialog_surface';
 import type { FileQuestion } from './file_tool';
 
+/** The windows whose file dialog is open. */
+const asking = new Set<DialogParent | undefined>();
+
 /**
  * A simple file dialog for desktops without one. Never show it in the parent's page: a script there could
- * read the list of folders, or choose a file itself.
+ * read the list of folders, or choose a file itself. Resolves to null if the parent's last dialog is still open.
  */
 export async function askByOwnDialog(
   question: FileQuestion,
   parent?: DialogParent,
 ): Promise<string | null> {
+  if (asking.has(parent)) return null;
+  asking.add(parent);
   try {
     return await withDialogWindow(question.title, parent, ask => chooseFile(question, ask));
   } finally {
+    asking.delete(parent);
     if (parent?.isPageThere) await parent.show();
   }
 }
