@@ -8,6 +8,7 @@ import { generateMnemonic } from '../ts/identity/mnemonic';
 import { UserUtils } from '../ts/identity/user';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { VessaDisplayNameOnlyPrivate } from '../ts/messaging/profiles/profile_changes';
+import { SnodePool } from '../ts/network/nodes/snode_pool';
 import type { DialogToOpen } from '../ts/shared/dialogs';
 import { type CallChange, tell } from '../ts/shared/events';
 import { toHex } from '../ts/util/string';
@@ -41,6 +42,8 @@ const inbox = {
   },
   getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
+  /** Loads the list of nodes again. After an outage, some may be missing. */
+  refreshNodes: async () => void (await SnodePool.forceRefreshRandomSnodePool()),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
   /** Opens the chat like a click on its notification. */
   openFromNotification: (conversationId: string) => tell('conversationToOpen', { conversationId }),

@@ -484,6 +484,9 @@ test('a deletion that ends late does not end the selection of messages in anothe
 });
 
 test('after a start, shows new messages although the lookup of our swarm gets no answer', async () => {
+  // The outages of the earlier tests may have removed nodes from our list. With too few nodes of our swarm, polling
+  // would have to wait for the lookup.
+  await inbox.page.evaluate(() => window.inbox.refreshNodes());
   // Until it polls, Bisi's device does not notice that the network is back.
   await bisi.do('poll');
   await bisi.do('write', us, 'Good night');
