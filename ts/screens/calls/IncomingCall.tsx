@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useReducer, useRef } from 'react';
+import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react';
 import { CallManager } from '../../messaging/calls/call_manager';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { listen } from '../../shared/events';
@@ -47,7 +47,11 @@ export function IncomingCallDialog() {
     }, callTimeoutMs);
     return () => clearTimeout(timer);
   }, [caller, callCount]);
-  return caller ? <IncomingCall key={caller} caller={caller} /> : <div className={styles.end} />;
+  /** The number of the last call that the user has accepted or declined. */
+  const [answered, setAnswered] = useState(0);
+  const noteAnswer = () => setAnswered(callCount);
+  if (caller) return <IncomingCall key={caller} caller={caller} onAnswer={noteAnswer} />;
+  return answered !== callCount && <div className={styles.end} />;
 }
 
 /**
@@ -63,11 +67,18 @@ function useCallCount(): number {
   return callCount;
 }
 
-function IncomingCall({ caller }: { caller: string }) {
+function IncomingCall({ caller, onAnswer }: { caller: string; onAnswer: () => void }) {
   const name = useConversationUsernameWithFallback(true, caller);
   const isElite = useIsElite(caller);
   const isStranger = !useIsApproved(caller);
-  const decline = () => CallManager.USER_rejectIncomingCallRequest(caller);
+  const decline = () => {
+    onAnswer();
+    void CallManager.USER_rejectIncomingCallRequest(caller);
+  };
+  const accept = () => {
+    onAnswer();
+    void CallManager.USER_acceptIncomingCallRequest(caller);
+  };
   return (
     <div className={styles.overlay}>
       <div
@@ -113,14 +124,8 @@ function IncomingCall({ caller }: { caller: string }) {
           )}
         </div>
         <div className={styles.actions}>
-          <RoundAction label="Decline" color={RED} icon="callEnd" onClick={() => void decline()} />
-          <RoundAction
-            label="Accept"
-            color={GREEN}
-            icon="call"
-            onClick={() => void CallManager.USER_acceptIncomingCallRequest(caller)}
-            pulse
-          />
+          <RoundAction label="Decline" color={RED} icon="callEnd" onClick={decline} />
+          <RoundAction label="Accept" color={GREEN} icon="call" onClick={accept} pulse />
         </div>
       </div>
     </div>
