@@ -133,6 +133,8 @@ export interface PageEvents {
    * and voice messages that were prepared for it but not sent.
    */
   chatDeleted: string;
+  /** The user has deleted all messages of a chat on this device, but not the chat. */
+  chatCleared: string;
   /** The devices, the sound or the video of the call have changed. */
   callMediaChanged: undefined;
   statusesChanged: undefined;

@@ -112,7 +112,6 @@ export function listenToEvents(dispatch: InboxDispatch): void {
     });
   });
   listen('chatDeleted', removeAllStagedAttachments);
-  listen('conversationsRemoved', ids => ids.forEach(removeAllStagedAttachments));
   // If the user has hidden the banner of message requests, show it again when a new request arrives.
   listen('messageRequestArrived', () => {
     const isHidden = Storage.getBoolOr(SettingsKey.hideMessageRequests, false);

@@ -1,4 +1,5 @@
 import { Data } from '../../data/data';
+import { tell } from '../../shared/events';
 import { noteClearing } from './cleared_times';
 import { ConvoHub } from './registry';
 import { tellOfGoneMessages } from './remove_message';
@@ -10,6 +11,7 @@ import { tellOfGoneMessages } from './remove_message';
 export async function clearConversation(convoId: string): Promise<void> {
   await noteClearing(convoId);
   await deleteAllMessagesByConvoIdNoConfirmation(convoId);
+  tell('chatCleared', convoId);
 }
 
 /** Deletes all messages, but not the conversation. */

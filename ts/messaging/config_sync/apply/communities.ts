@@ -79,7 +79,7 @@ async function leave(convos: ConversationModel[]): Promise<void> {
     try {
       if (await isStillOurs(convo)) continue;
       log.info('leaving community with convoId ', convo.id);
-      await deleteCommunity(convo.id);
+      await deleteCommunity(convo.id, { keepUnsent: true });
     } catch (error) {
       log.warn(`leaving the community ${convo.id} failed with `, error);
     }

@@ -1,14 +1,23 @@
+import { tell } from '../../../shared/events';
 import { log } from '../../../util/logger';
 import { getOpenGroupManager } from '../../communities/polling/community_manager';
 import { OpenGroupData } from '../../communities/rooms';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
 import { VessaUtilUserGroups } from '../../config_sync/mirrors/user_groups';
 import { readAfterSaves } from '../commit';
-import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
+import {
+  deleteConvoInitialChecks,
+  type KeepUnsent,
+  removeGroupOrCommunityFromDBAndRedux,
+} from './shared_steps';
 
-export async function deleteCommunity(convoId: string): Promise<void> {
+export async function deleteCommunity(
+  convoId: string,
+  { keepUnsent = false }: KeepUnsent = {},
+): Promise<void> {
   const convo = await deleteConvoInitialChecks(convoId, 'Community', false);
   if (!convo?.isOpenGroupV2()) return;
+  if (!keepUnsent) tell('chatDeleted', convoId);
   const room = OpenGroupData.getV2OpenGroupRoom(convoId);
   if (room) getOpenGroupManager().removeRoomFromPolledRooms(room);
   await removeCommunityFromWrappers(convoId);

@@ -1,6 +1,7 @@
 /** Deletes a group because the user leaves or destroys it, or because we were removed from it. */
 import { ConfigDumpData } from '../../../data/config_dump';
 import { UserUtils } from '../../../identity/user';
+import { tell } from '../../../shared/events';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { PreConditionFailed } from '../../../util/errors';
 import { JobQueues } from '../../../util/job_queue';
@@ -19,9 +20,13 @@ import type { ConversationModel } from '../conversation';
 import { resetLastHashesForConversation } from '../reset_last_hashes';
 import { destroyGroup } from './destroy_group';
 import { leaveClosedGroup } from './send_leave_messages';
-import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
+import {
+  deleteConvoInitialChecks,
+  type KeepUnsent,
+  removeGroupOrCommunityFromDBAndRedux,
+} from './shared_steps';
 
-interface DeleteGroupOptions {
+interface DeleteGroupOptions extends KeepUnsent {
   /** The two "keep" types leave an empty conversation that shows what has happened to the group. */
   deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
   /** When an admin has removed us, in milliseconds. Now by default. */
@@ -69,6 +74,7 @@ async function deleteNow(groupPk: GroupPubkeyType, options: DeleteGroupOptions):
   }
   if (options.deletionType === 'doNotKeep') {
     await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
+    if (!options.keepUnsent) tell('chatDeleted', groupPk);
     await UserGroupsWrapperActions.eraseGroup(groupPk);
     await removeGroupOrCommunityFromDBAndRedux(groupPk);
   } else {

@@ -9,13 +9,11 @@ import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info
 import { noteClearing } from '../cleared_times';
 import type { ConversationModel } from '../conversation';
 import { ConvoHub } from '../registry';
-import { deleteConvoInitialChecks } from './shared_steps';
+import { deleteConvoInitialChecks, type KeepUnsent } from './shared_steps';
 
-interface Deletion {
+interface Deletion extends KeepUnsent {
   justHidePrivate?: boolean;
   keepMessages: boolean;
-  /** Set it if another device has deleted the chat: the user may be writing in it here. */
-  keepUnsent?: boolean;
 }
 
 export async function delete1o1(

@@ -111,10 +111,13 @@ test('deleteGroup changes nothing if the other members could not be notified', a
 test('deletes a group that we leave, even if its admins have removed us already', async () => {
   send.mockResolvedValueOnce(answer(401));
   const removed: string[] = [];
-  const end = listen('conversationsRemoved', ids => removed.push(...ids));
+  const ends = [
+    listen('chatDeleted', id => void removed.push(`text for ${id}`)),
+    listen('conversationsRemoved', ids => void removed.push(...ids)),
+  ];
   await deleteGroup(groupPk, LEAVE);
-  end();
-  expect([await look(), removed]).toEqual([GONE, [groupPk]]);
+  for (const end of ends) end();
+  expect([await look(), removed]).toEqual([GONE, [`text for ${groupPk}`, groupPk]]);
   const [{ sortedSubRequests }] = send.mock.calls[0];
   expect(sortedSubRequests).toHaveLength(2);
   // The group is not destroyed, since it has another admin.

@@ -10,6 +10,11 @@ import { ConvoHub } from '../registry';
 
 type DeletedType = '1o1' | 'LegacyGroup' | 'Group' | 'Community';
 
+export interface KeepUnsent {
+  /** Set it if another device has deleted the chat: the user may be writing in it here. */
+  keepUnsent?: boolean;
+}
+
 /**
  * Begins to delete a conversation: deletes its messages unless `keepMessages` is set. Returns the
  * conversation, or undefined if it no longer exists.

@@ -7,6 +7,7 @@ import { networkTimings } from '../../../network/network_timings';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { createEmptyGroup } from '../../../network/storage/testing/test_group';
+import { listen } from '../../../shared/events';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
@@ -130,9 +131,14 @@ test('removes a group that was left on another device, and goes on polling if th
   await MetaGroupWrapperActions.keyRekey(groupPk);
   const [left, stuck] = [await makeGroup(), await makeGroup()];
   await UserGroupsWrapperActions.eraseGroup(left);
+  // This event would delete the text that the user may be writing in the group.
+  const deleted: string[] = [];
+  const stopListening = listen('chatDeleted', id => void deleted.push(id));
   loadGroupIds();
   await startSwarmPolling(true);
+  stopListening();
   expect(ConvoHub.use().get(left)).toBeUndefined();
+  expect(deleted).toEqual([]);
   expect(ConvoHub.use().get(stuck)).toBeDefined();
   stopSwarmPolling('to start anew');
 

@@ -32,6 +32,6 @@ export async function notPollingForGroupAsNotInWrapper(
     getSwarmPollingInstance().removePubkey(key, reason);
     return true;
   }
-  await deleteGroup(key, { deletionType: 'doNotKeep' });
+  await deleteGroup(key, { deletionType: 'doNotKeep', keepUnsent: true });
   return true;
 }

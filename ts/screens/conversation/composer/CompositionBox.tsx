@@ -18,7 +18,7 @@ import { useShowBlockUnblock } from '../../actions/block';
 import { useIsInScope } from '../../common/keyboard/focus_scope';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
-import { getUntrimmedText, useDraft } from './drafts';
+import { getDraftForConversation, getUntrimmedText, useDraft } from './drafts';
 import type { Editor } from './input/editor';
 import { StagedLinkPreview } from './link_preview/StagedLinkPreview';
 import { useLinkPreview } from './link_preview/use_link_preview';
@@ -97,7 +97,8 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
       return;
     }
     keepNote(conversationKey, Promise.resolve(recording));
-    setIsRecording(true);
+    // If the user is writing by now, leave them the text field. The button for recording shows the note again.
+    if (!getDraftForConversation(conversationKey)) setIsRecording(true);
   };
   return (
     <div className={styles.box}>

@@ -522,15 +522,22 @@ test('keeps a message in the composer if one of its files is refused after the u
   expect(await page.evaluate(() => window.composer.getOpenMessages())).toEqual([]);
 });
 
-test('does not send a file to a contact who was deleted while it was being prepared', async () => {
+test.each([
+  ['does not send a file to a contact whom the user has deleted', 'Sola', false, 0],
+  ['sends a file to a contact whom another device has deleted', 'Wuraola', true, 1],
+] as const)('%s while it was being prepared', async (_, name, isElsewhere, count) => {
   const { page } = inbox;
-  await openChat('Sola');
+  await openChat(name);
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
   await page.getByText('plan.txt').waitFor();
   await page.evaluate(() => window.composer.holdFiles());
   await page.keyboard.type('The plan');
   await page.keyboard.press('Enter');
-  expect(await page.evaluate(() => window.composer.deleteContactWhileSaving())).toBe(0);
+  const left = page.evaluate(
+    isElsewhere => window.composer.deleteContactWhileSaving(isElsewhere),
+    isElsewhere,
+  );
+  expect(await left).toBe(count);
 });
 
 test('a chat that another device deletes stays open while it contains an unsent text, and closes otherwise', async () => {
@@ -613,6 +620,32 @@ test('records and sends a voice note with the keyboard, records without gaps whi
     .toEqual(['Listen', ' audio/mp3', 'Call me']);
   expect(await getField().innerText()).toBe('tonight');
   expect(await page.getByTestId('quote-composition').count()).toBe(1);
+});
+
+test("if a voice note can't be saved, leaves the text field to the user who is writing by now, and shows the note later", async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.composer.plugInMicrophone());
+  await openChat('Kunbi');
+  await page.getByRole('button', { name: 'Record a voice message' }).press('Enter');
+  await page.getByTestId('stop-recording').click();
+  const note = page.getByRole('button', { name: 'Play' });
+  await note.waitFor();
+  await page.evaluate(() => window.composer.holdFiles());
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await getField().and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('Call');
+  await page.evaluate(() => window.composer.releaseFiles(false));
+  await page.getByTestId('vessa-toast').filter({ hasText: 'went wrong' }).waitFor();
+  // Files can be read again.
+  await page.evaluate(() => {
+    window.composer.holdFiles();
+    window.composer.releaseFiles(true);
+  });
+  await page.keyboard.type(' me');
+  expect(await getField().innerText()).toBe('Call me');
+  await openChat('Toyin');
+  await inbox.openChat('Kunbi');
+  await note.waitFor();
 });
 
 test.each([

@@ -42,10 +42,9 @@ listen('chatMerged', ({ from, to }) => {
   const written = [to, from].map(getDraftForConversation).filter(Boolean);
   updateDraftForConversation({ conversationKey: to, draft: written.join('\n') });
 });
-const dropDraft = (conversationKey: string) =>
-  updateDraftForConversation({ conversationKey, draft: '' });
-listen('chatDeleted', dropDraft);
-listen('conversationsRemoved', ids => ids.forEach(dropDraft));
+listen('chatDeleted', conversationKey =>
+  updateDraftForConversation({ conversationKey, draft: '' }),
+);
 
 export const useDraft = (conversationKey: string | undefined): ComposerDraft =>
   useSyncExternalStore(drafts.subscribe, () => getDraftForConversation(conversationKey));

@@ -15,4 +15,3 @@ listen('chatMerged', ({ from, to }) => {
   if (notes.has(from) && !notes.has(to)) notes.set(to, notes.get(from));
 });
 listen('chatDeleted', closeNote);
-listen('conversationsRemoved', ids => ids.forEach(closeNote));

@@ -11,6 +11,8 @@ import { sendMessage } from '../../../../messaging/sending/send_message';
 import type { AttachmentType } from '../../../../shared/attachment_records';
 import { listen } from '../../../../shared/events';
 import { ToastUtils } from '../../../../shared/notices';
+import { canWriteTo } from '../../../../store/conversations/selected';
+import { getState } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
 import { JobQueues } from '../../../../util/job_queue';
@@ -90,12 +92,16 @@ interface Deletion {
   stopWatching: () => void;
 }
 
-/** `isDone` becomes true when the user deletes the chat or all of its messages. */
+/** `isDone` becomes true when the user deletes the chat or all of its messages on this device. */
 function watchForDeletion(conversationId: string): Deletion {
   const deletion: Deletion = { isDone: false, stopWatching: () => {} };
-  deletion.stopWatching = listen('messagesGone', gone => {
-    deletion.isDone ||= gone.conversationId === conversationId && !gone.messageIds;
-  });
+  const note = (id: string) => {
+    deletion.isDone ||= id === conversationId;
+  };
+  const stops = [listen('chatDeleted', note), listen('chatCleared', note)];
+  deletion.stopWatching = () => {
+    for (const stop of stops) stop();
+  };
   return deletion;
 }
 
@@ -103,12 +109,17 @@ async function save(
   { conversationId, body, staged, quote, preview }: Composed,
   deletion: Deletion,
 ): Promise<void> {
-  const convo = ConvoHub.use().findChat(conversationId);
-  if (!convo) throw new Error('the conversation is gone');
   const stored = await storeFiles(staged);
   const previews = preview && [await storePreview(preview)];
   // Preparing large photos takes seconds. What the user has deleted meanwhile includes this message.
   if (deletion.isDone) return;
+  const convo = ConvoHub.use().findChat(conversationId);
+  const state = getState()!;
+  const shown = state.conversations.conversationLookup.get(convo?.id ?? '');
+  // Another device may have left the community or group, or an admin has deleted the group.
+  if (!convo || (shown && !canWriteTo(state, shown))) {
+    throw new Error('we can no longer write in this conversation');
+  }
   await sendMessage(convo, {
     body,
     attachments: stored,

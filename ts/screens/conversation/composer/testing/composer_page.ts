@@ -129,12 +129,16 @@ const composer = {
   },
   releaseFiles(_areThere: boolean): void {},
   /**
-   * Deletes the open contact while a message to them is being prepared. Returns how many messages their chat
-   * has afterwards.
+   * Deletes the open contact, or lets another device do so, while a message to them is being prepared. Returns
+   * how many messages their chat has afterwards.
    */
-  async deleteContactWhileSaving(): Promise<number> {
+  async deleteContactWhileSaving(isElsewhere: boolean): Promise<number> {
     const id = composer.getOpenChat();
-    await delete1o1(id, { justHidePrivate: false, keepMessages: false });
+    await delete1o1(id, {
+      justHidePrivate: false,
+      keepMessages: false,
+      keepUnsent: isElsewhere,
+    });
     composer.releaseFiles(true);
     await savingQueues.of(id).add(() => {});
     return (await StoredMessages.getMessagesByConversation(id)).messages.length;
