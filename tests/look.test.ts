@@ -77,7 +77,8 @@ test('changes the whole window in one frame when the desktop switches to light c
 test('a key press triggers an icon button once', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'icon_buttons' });
-  for (const name of ['drawing', 'sign']) await page.getByLabel(name).press('Enter');
+  await page.getByLabel('drawing').press('Enter');
+  for (const key of ['Tab', 'Enter']) await page.keyboard.press(key);
   await page.getByText('Pressed 2 times').waitFor();
   await page.getByLabel('drawing').press(' ');
   await page.getByLabel('by pointer').press('Enter');
