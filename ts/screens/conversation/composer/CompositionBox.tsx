@@ -60,7 +60,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const isFocusDue = useRef(false);
   const [choices, setChoices] = useState(0);
   useEffect(() => {
-    // Without `flushSync`, the focus moves a few milliseconds later, and a letter typed until then is lost.
+    // `flushSync` moves the focus immediately. Otherwise, a letter typed in the next few milliseconds would be lost.
     return listen('openChatChosen', () => flushSync(() => setChoices(count => count + 1)));
   }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes moves the focus to the text field

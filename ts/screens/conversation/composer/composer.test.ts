@@ -576,7 +576,7 @@ test('if a message could not be saved, puts it back into the composer, in front 
   expect(sent).toEqual(['The plan\nand more text/plain']);
 });
 
-test('records and sends a voice note with the keyboard, records without gaps while the window is busy, and keeps what is written and chosen while the note is being saved', async () => {
+test('records a voice note without gaps while the window is busy, sends it with the keyboard, and keeps what the user writes while it is being saved', async () => {
   const { page } = inbox;
   await openChat('Jide');
   await page.keyboard.type('Listen');

@@ -273,7 +273,10 @@ class Place {
     this.holdOn();
   }
 
-  /** Chooses the message that stays in its place on the screen when other messages are added or removed. */
+  /**
+   * Chooses the message that stays in its place on the screen when other messages are added or removed, and
+   * stores where the visible messages are.
+   */
   private holdOn(): void {
     const elements = getMessageElements(this.view);
     const { top, bottom } = this.view.getBoundingClientRect();
