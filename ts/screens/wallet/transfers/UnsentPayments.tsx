@@ -18,7 +18,8 @@ export function UnsentPayments({ sections }: { sections: RefObject<HTMLElement |
   return shown.map(([name, text]) => (
     <NoticeBanner
       key={name}
-      text={text}
+      // The text is in English, also in a window that is read from right to left.
+      text={<bdi>{text}</bdi>}
       dataTestId="unsent-payment"
       onDismiss={() => removeUnsent(name)}
     />
